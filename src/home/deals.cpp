@@ -230,7 +230,7 @@ bool buyLand(player::Player& player) {
 
 std::vector<int> missingResearch(const player::Player& player, const store::dict::Unit& unit) {
   std::vector<int> missing;
-  for (int research : {unit.research_1, unit.research_2})
+  for (int research : unit.research)
     if (research > 0 && !player.army.isResearched(research)) missing.push_back(research);
   return missing;
 }
@@ -242,9 +242,8 @@ std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, i
   };
   std::vector<const store::dict::Unit*> units;
   for (const store::dict::Unit& unit : player.dict.units)
-    if (unit.country == player.edition.party &&
-        (unit.research_1 == research || unit.research_2 == research) && isBegun(unit.research_1) &&
-        isBegun(unit.research_2))
+    if (unit.country == player.edition.party && std::ranges::count(unit.research, research) &&
+        std::ranges::all_of(unit.research, isBegun))
       units.push_back(&unit);
   return units;
 }
@@ -307,7 +306,7 @@ ResearchState researchOf(const player::Player& player, int dictResearchId, int l
   }
   const player::Building* building = player.homeBase.buildings.find(laboratory);
   int missing = 0;
-  for (int needed : {research.research_1, research.research_2})
+  for (int needed : research.research)
     if (needed > 0 && !player.army.isResearched(needed)) missing = needed;
   if (!building || building->level < research.level) return {ResearchState::levelNeeded, missing};
   if (isBusy) return {ResearchState::busy};

@@ -101,9 +101,8 @@ bool canUpgradeToSecondLevel(const Player& player) {  // of the laboratory or th
 bool canOrderUnit(const Player& player, bool (store::dict::Unit::*isWanted)() const) {
   if (player.homeBase.warehouseSpace().free <= 0) return false;
   return std::ranges::any_of(player.dict.units, [&](const store::dict::Unit& unit) {
-    const auto isDone = [&](int research) { return research == 0 || player.army.isResearched(research); };
-    return unit.country == player.edition.party && (unit.*isWanted)() && isDone(unit.research_1) &&
-           isDone(unit.research_2) && canSpare(player, unit.price());
+    return unit.country == player.edition.party && (unit.*isWanted)() &&
+           missingResearch(player, unit).empty() && canSpare(player, unit.price());
   });
 }
 bool canOrderGun(const Player& player) {

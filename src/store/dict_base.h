@@ -1,5 +1,6 @@
 // The dictionary's rows for the home base: buildings, their levels, and research.
 #pragma once
+#include <array>
 #include <string>
 #include <vector>
 
@@ -74,11 +75,11 @@ struct Research {
   int id = 0;
   Localised name;
   std::string pic;
-  int level = 1;                       // the laboratory must have at least this level
-  int type = 0;                        // the column in the laboratory's window, 1 to 3
-  int research_1 = 0, research_2 = 0;  // must be finished first
+  int level = 1;                  // the laboratory must have at least this level
+  int type = 0;                   // the column in the laboratory's window, 1 to 3
+  std::array<int, 2> research{};  // must be finished first; 0: none
   int price = 0, time = 0;
-  COLUMNS("research", name, pic, level, type, research_1, research_2, price, time)
+  COLUMNS("research", name, pic, level, type, research, price, time)
 };
 
 }

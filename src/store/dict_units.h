@@ -38,7 +38,7 @@ struct Unit {
   // `level`: the row of the unit's card in the factory's window. Players of another country see the card in
   // the row `hq_level`, and their factory needs this level to build the unit.
   int level = 1, hq_level = 1;
-  int research_1 = 0, research_2 = 0;      // must be finished first; 0: none
+  std::array<int, 2> research{};           // must be finished first; 0: none
   int build_price = 0, resource_type = 0;  // 1 steel, 2 soldiers
   int build_time = 0;
   int weight = 0;  // counts towards the mission's weight limit for its family
@@ -82,8 +82,8 @@ struct Unit {
   // Weight limits and statistics count self-propelled guns as vehicles.
   core::Family armyFamily() const { return is(core::Role::selfPropelled) ? core::Family::vehicle : family(); }
 
-  COLUMNS("units", type, country, pic, name, level, hq_level, research_1, research_2, build_price,
-          resource_type, build_time, weight, hp, armor, speed, rotation_speed, tower_rotation_speed, gun_type,
+  COLUMNS("units", type, country, pic, name, level, hq_level, research, build_price, resource_type,
+          build_time, weight, hp, armor, speed, rotation_speed, tower_rotation_speed, gun_type,
           gun_animation_type, fire_damage, fire_distance, fire_delay, machine_gun_type, machine_gun_damage,
           machine_gun_distance, machine_gun_fire_delay, vision, towing_distance, tower_position,
           tower_offset_y, machine_gun_rotation_positions, machine_gun_rotation_positions_upper,

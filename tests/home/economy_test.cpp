@@ -344,11 +344,11 @@ TEST_F(Economy, TakesABuildingFromTheStockBeforeItTakesMoney) {
 
 TEST_F(Economy, UnlocksUnitsOfThePlayersCountryByResearch) {
   auto& units = const_cast<store::Dictionary&>(player->dict).units.list;
-  for (store::dict::Unit& unit : units) unit.research_1 = unit.research_2 = 0;
+  for (store::dict::Unit& unit : units) unit.research = {};
   units[0].country = units[1].country = 1;
   units[2].country = 2;
-  units[0].research_1 = units[2].research_1 = units[1].research_2 = 1;
-  units[1].research_1 = 2;
+  units[0].research = units[2].research = {1};
+  units[1].research = {2, 1};
   EXPECT_EQ(home::unlockedBy(*player.player, 1).size(), 1u);
   player->army.researches.add({.dict_research_id = 2});  // research 2 is only ordered, not done
   EXPECT_EQ(home::unlockedBy(*player.player, 1).size(), 2u);

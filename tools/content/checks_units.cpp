@@ -113,7 +113,7 @@ void checkUnits(const Audit& audit) {
     checkShape(audit, unit);
   }
   if (const Unit& recruit = audit.dict.units[core::unit::RECRUIT];
-      recruit.build_price > 2 || recruit.research_1)
+      recruit.build_price > 2 || recruit.research[0])
     audit.wrong("units", recruit.id, "build_price", "recruits are everybody's first army");
 
   std::set<std::string> pictures;
@@ -142,7 +142,7 @@ void checkFactories(const Audit& audit) {
       audit.wrong(table, research.id, "type", "another research stands in this level and column");
     if (research.price <= 0 || research.time <= 0)
       audit.wrong(table, research.id, "price", "price and time above 0");
-    for (const int first : {research.research_1, research.research_2})
+    for (const int first : research.research)
       if (first) {
         audit.refers(table, research.id, "research_1", first, audit.dict.research);
         // A requirement always has a smaller id, so there are no circular requirements.
@@ -156,7 +156,7 @@ void checkFactories(const Audit& audit) {
   for (const Unit& unit : audit.dict.units) {
     if (unit.type < 11 || unit.type > 49 || unit.is(Role::unbuildable)) continue;
     if (unit.country == side) {
-      for (const int research : {unit.research_1, unit.research_2})
+      for (const int research : unit.research)
         if (research) audit.refers("units", unit.id, "research_1", research, audit.dict.research);
       const int factory = unit.type / 10 * 10 + (unit.family() == Family::vehicle && unit.type >= 14 ? 1 : 0);
       const auto [card, isNew] = cards.emplace(std::tuple(factory, unit.level, unit.type % 10), unit.id);

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cmath>
 #include <cstdio>
+#include <functional>
 #include <map>
 #include <string>
 #include <thread>
@@ -109,15 +110,15 @@ using Squads = std::vector<int>;  // kinds of units
 class Arsenal {
  public:
   Arsenal(const store::Dictionary& dictionary, int country, int stage) : country(country), stage(stage) {
-    const auto isKnown = [&](auto& self, int id) -> bool {
+    const std::function<bool(int)> isKnown = [&](int id) {
       if (!id) return true;
       const store::dict::Research& research = dictionary.research[id];
-      return research.level <= stage && self(self, research.research_1) && self(self, research.research_2);
+      return research.level <= stage && std::ranges::all_of(research.research, isKnown);
     };
     for (const store::dict::Unit& unit : dictionary.units)
       if (unit.country == country && unit.family() >= core::Family::vehicle &&
           unit.family() <= core::Family::aircraft && !unit.is(core::Role::unbuildable) &&
-          isKnown(isKnown, unit.research_1) && isKnown(isKnown, unit.research_2))
+          std::ranges::all_of(unit.research, isKnown))
         units.push_back(&unit);
     for (int group = 0; group < core::freeGroups(stage); ++group) {
       lent.push_back(core::FREE_GROUPS[std::size_t(group)]);

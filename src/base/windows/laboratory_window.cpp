@@ -125,7 +125,7 @@ int LaboratoryWindow::rowsToScroll(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {
     if (player.army.isResearched(research.id)) continue;
-    const int needed = research.research_1;
+    const int needed = research.research[0];
     const bool isLater =
         player.dict.research[needed].level > research.level && !player.army.isResearched(needed);
     first = std::min(first, research.level);
@@ -158,8 +158,7 @@ Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& res
   back.add<Picture>("gui/building/block-back", PLAN);
   std::vector<const store::dict::Unit*> units;
   for (const store::dict::Unit& unit : player.dict.units)
-    if (unit.country == player.edition.party &&
-        (unit.research_1 == research.id || unit.research_2 == research.id))
+    if (unit.country == player.edition.party && std::ranges::count(unit.research, research.id))
       units.push_back(&unit);
   while (units.size() > SHOWN) units.erase(units.begin() + app().random.whole(0, int(units.size()) - 1));
 
