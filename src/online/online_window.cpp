@@ -151,7 +151,8 @@ void OnlineWindow::markCup() {
 }
 
 // On the first visit, a lesson points to the button for a battle. On a later visit, another lesson points to
-// the pen beside the player's name, if they haven't chosen a name yet.
+// the pen beside the player's name, if they haven't chosen a name yet. During both lessons, the player can press
+// either of them.
 void OnlineWindow::teach() {
   player::Player& player = context.player;
   player.addSettingValue("netplay_wnd_counter", 1);
@@ -161,9 +162,15 @@ void OnlineWindow::teach() {
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
   const Page& page = *built[std::size_t(Tab::game)];
   const auto say = [&](int lesson, kit::Target target) {
-    target.isAlternative = [&page](Vec at) { return page.pen && page.pen->boundsOnScreen().contains(at); };
-    const auto free = [this, &page] {
-      return std::vector{body().boundsOnScreen(), page.start->boundsOnScreen()};
+    target.isAlternative = [&page](Vec at) {
+      return page.start->boundsOnScreen().contains(at) ||
+             (page.pen && page.pen->boundsOnScreen().contains(at));
+    };
+    const auto free = [this, &page, lesson] {
+      std::vector areas{body().boundsOnScreen(), page.start->boundsOnScreen()};
+      // The start button counts twice. Otherwise the officer would cover part of it, to hide less of the window.
+      if (lesson == core::lesson::NAME) areas.push_back(areas.back());
+      return areas;
     };
     context.tutor.say(*this, {.lesson = lesson,
                               .target = std::move(target),
