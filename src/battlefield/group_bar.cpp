@@ -22,8 +22,8 @@ using engine::rgb;
 namespace {
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // When a squad is lost, the buttons below its button could move up. But players remember where each button
-// is. So the buttons move only if the call button needs room and no squad's button was pressed for CALM ms.
-// For HASTE ms after that, taps on the buttons are ignored, because the player aimed at the old places.
+// is. So the buttons move only if the call button needs room and nobody has touched the screen for CALM ms. For
+// HASTE ms after that, taps on the buttons are ignored, because the player aimed at the old places.
 constexpr engine::Ms CALM = 2000, HASTE = 800;
 }
 
@@ -212,14 +212,17 @@ int GroupBar::showArmy(const Tallies& groups) {
 void GroupBar::offerCall(bool isInTheWay) {
   if (isOnline) return;
   const bool isPossible = field.battle.mayReinforce() && !field.battle.over();
-  if (isPossible && isInTheWay && !calm.active()) waitForCalm();
+  if (isPossible && isInTheWay && !calm.active()) waitForCalm(CALM);
   if (groups() > core::MOST_GROUPS_FOR_CALL) call.explainAbsence();
   if (!isPossible || !isInTheWay) call.show(isPossible);
 }
 
-void GroupBar::waitForCalm() {
-  calm.cancel();
-  calm = after(CALM, [this] { closeUp(); });
+void GroupBar::waitForCalm(engine::Ms time) {
+  calm = after(time, [this] {
+    const engine::Ms untouched = app().now() - app().input.lastTouch();
+    if (untouched < CALM) return waitForCalm(CALM - untouched);
+    closeUp();
+  });
 }
 
 void GroupBar::closeUp() {
@@ -280,7 +283,6 @@ void GroupBar::showSelected() {
 }
 
 void GroupBar::press(GroupButton& button) {
-  if (calm.active()) waitForCalm();
   if (button.isEmpty() && button.group < core::FIRST_REINFORCEMENT) return;
   const bool again = button.isChosen() && !field.input.selected().empty();
   field.input.setMode({});

@@ -63,7 +63,7 @@ class GroupBar : public engine::Group {
   int showArmy(const Tallies&);
   void offerCall(bool isInTheWay);  // `isInTheWay`: a squad's button covers the place of the call button
   void press(GroupButton&);
-  void waitForCalm();
+  void waitForCalm(engine::Ms time);  // calls closeUp() when nobody has touched the screen for a while
   void closeUp();
   kit::Context& context;
   Field& field;

@@ -22,7 +22,8 @@ static std::string wordsOf(const engine::Group& group) {
 }
 
 // After the loss of a squad, the other squads' buttons must stay where they are, because the player may be
-// about to tap one. The buttons may only move up when the call button needs room.
+// about to tap one. The buttons may only move up when the call button needs room, and not while the player gives
+// orders on the map.
 TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
   for (const int squads : {3, 6}) {
     kit::Game game(1);
@@ -45,13 +46,17 @@ TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
     bar.refresh();
     const engine::Vec first = bar.place(1), second = bar.place(2);
     for (const engine::Vec place : {first, second}) game.run(400), game.tap(place);
-    EXPECT_EQ(chosen, std::vector{2});
+    for (const engine::Vec place : {game.stage.centre(), game.stage.centre(), game.stage.centre(), second}) {
+      game.run(1000);
+      game.tap(place);
+    }
+    EXPECT_EQ(chosen, (std::vector{2, 2})) << squads << " squads";
     game.run(2100);
     game.tap(first);  // the next button may be moving up just now
     game.run(1000);
-    EXPECT_EQ(chosen, std::vector{2});
+    EXPECT_EQ(chosen, (std::vector{2, 2}));
     game.tap(second);
-    EXPECT_EQ(chosen, (std::vector{2, squads > 5 ? 3 : 2})) << squads << " squads";
+    EXPECT_EQ(chosen, (std::vector{2, 2, squads > 5 ? 3 : 2})) << squads << " squads";
   }
 }
 
