@@ -43,8 +43,8 @@ struct Crowd {
          "INSERT INTO clans (id, name, flag, line_since) SELECT clan + i, 'Clan ' || i, 1 + i % 28, "
          "now FROM n, c");
     fill(PLAYERS,
-         "INSERT INTO members SELECT player + i, clan + i % clans, iif(i / clans < 3, i / clans + 1, 0), i "
-         "FROM n, c");
+         "INSERT INTO members (player, clan, post, since) "
+         "SELECT player + i, clan + i % clans, iif(i / clans < 3, i / clans + 1, 0), i FROM n, c");
     fill(
         STORED_BATTLES,
         "INSERT INTO battles (player, made, result, vehicles, infantry, ended, clan, points, meeting) SELECT "
@@ -58,17 +58,18 @@ struct Crowd {
          {std::pair(server::Period::day, 5), {server::Period::month, 2}, {server::Period::total, 1}}) {
       const std::string key =
           std::to_string(int(period)) + ", " + std::to_string(server::startOf(period, now));
-      db->database.run("INSERT INTO period_wins SELECT " + key +
+      db->database.run("INSERT INTO period_wins (period, start, player, wins) SELECT " + key +
                        ", player, 1 + (player * 31 + wins) % 40 FROM standings "
                        "WHERE player % " +
                        std::to_string(share) + " = 0");
       db->database.run(
-          "INSERT INTO ladder SELECT period, start, wins, count(*) FROM period_wins WHERE period = " +
+          "INSERT INTO ladder (period, start, wins, players) "
+          "SELECT period, start, wins, count(*) FROM period_wins WHERE period = " +
           std::to_string(int(period)) + " GROUP BY wins");
     }
     for (const std::int64_t start :
          {std::int64_t(0), now / DAY * DAY, server::startOfWeek(server::weekOf(now))})
-      db->database.run("INSERT OR IGNORE INTO clan_points SELECT " +
+      db->database.run("INSERT OR IGNORE INTO clan_points (period, start, clan, wins, points) SELECT " +
                        std::to_string(start == 0                 ? 2
                                       : start == now / DAY * DAY ? 0
                                                                  : 1) +

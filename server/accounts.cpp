@@ -224,7 +224,7 @@ void storeReminders(ServerDatabase& db, std::int64_t player, std::string_view te
     times.remove_prefix(std::min(times.find(',', std::size_t(end - times.data())), times.size() - 1) + 1);
     if (error != std::errc() || seconds < 0 || seconds > 366 * DAY) continue;
     if (db.number("SELECT count(*) FROM reminders WHERE player = ?", player) >= MOST_REMINDERS) break;
-    db.run("INSERT INTO reminders VALUES (?, ?, ?)", player, db.now() + seconds, text);
+    db.run("INSERT INTO reminders (player, due, text) VALUES (?, ?, ?)", player, db.now() + seconds, text);
   }
 }
 

@@ -106,8 +106,7 @@ json runInTransaction(ServerDatabase&, const Request&, const std::function<json(
 
 // A feature of the server: its database tables, and the requests that it answers.
 struct Feature {
-  // SQL that creates the tables; runs at each start. Add a new column after the others of its table, because
-  // older databases get it there, and many INSERTs rely on the order.
+  // SQL that creates the tables; runs at each start. Older databases get new columns, too (database.cpp).
   const char* tables;
   void (*add)(Actions&) = [](Actions&) {};
 };

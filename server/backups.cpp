@@ -53,7 +53,8 @@ bool storePassword(ServerDatabase& db, std::int64_t player, std::string_view pas
   const std::string text = hex(salt);
   std::string digest;
   db.withoutLock([&] { digest = digestOf(password, text, HASH_ROUNDS); });
-  db.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?, ?)", player, text, digest, HASH_ROUNDS);
+  db.run("INSERT OR REPLACE INTO passwords (player, salt, digest, rounds) VALUES (?, ?, ?, ?)", player, text,
+         digest, HASH_ROUNDS);
   return true;
 }
 
@@ -84,7 +85,8 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
       if (!purchase.is_object()) continue;
       const std::string receipt = purchase["receipt"], key = purchase["key"], goods = purchase["goods"];
       if (receipt.size() + key.size() + goods.size() < LONGEST_PURCHASE)
-        db.run("INSERT OR IGNORE INTO paid_goods VALUES (?, ?, ?, ?)", request.player, receipt, key, goods);
+        db.run("INSERT OR IGNORE INTO paid_goods (player, receipt, key, goods) VALUES (?, ?, ?, ?)",
+               request.player, receipt, key, goods);
     }
   // A player's devices upload backups automatically. So an old phone must not overwrite the progress that the
   // player has made on a new one.

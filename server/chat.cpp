@@ -158,7 +158,7 @@ api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
       [&](const store::Statement& row) { clan = row.integer(0), author = row.integer(1); }, claim.message);
   if (clan < 0 || author == player || !mayRead(db, player, clan)) return api::Refused{"no such message"};
   if (db.admin && author == db.admin) return api::Refused{"the administrator's stays"};
-  db.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
+  db.run("INSERT OR IGNORE INTO complaints (message, player) VALUES (?, ?)", claim.message, player);
   const std::int64_t others =
       clan ? db.number("SELECT count(*) - 1 FROM members WHERE clan = ? AND player >= ?", clan, FIRST_PLAYER)
            : ENOUGH_COMPLAINTS;

@@ -163,8 +163,8 @@ void addToClanScores(ServerDatabase& db, const Victory& reported) {
   if (victory.clan)
     for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
       db.run(
-          R"(INSERT INTO clan_points VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
-               SET wins = wins + excluded.wins, points = points + excluded.points)",
+          R"(INSERT INTO clan_points (period, start, clan, wins, points) VALUES (?, ?, ?, ?, ?)
+               ON CONFLICT DO UPDATE SET wins = wins + excluded.wins, points = points + excluded.points)",
           int(period), startOf(period, db.now()), victory.clan, int(isWar), points);
   if (!victory.war) return;
   db.run(

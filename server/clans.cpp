@@ -108,7 +108,7 @@ void join(ServerDatabase& db, std::int64_t player, std::int64_t clan, Post post 
   db.run("DELETE FROM applicants WHERE player = ?", player);
   // The founder stays the oldest member, even if the device's date has been set back since.
   db.run(
-      R"(INSERT INTO members
+      R"(INSERT INTO members (player, clan, post, since)
            SELECT ?1, ?2, ?3, max(?4, coalesce(max(since) + 1, 0)) FROM members WHERE clan = ?2)",
       player, clan, int(post), db.now());
 }
@@ -132,8 +132,8 @@ void foundBotClans(ServerDatabase& db) {
           clan + 1, BOT_CLANS[clan].name, foldCase(BOT_CLANS[clan].name), BOT_CLANS[clan].flag, 1 + clan % 4,
           1 + clan % 3, db.now());
     static_assert(BOTS_PER_CLAN >= 3);
-    db.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_BOT + i, clan + 1, place < 3 ? place + 1 : 0,
-           db.now());
+    db.run("INSERT INTO members (player, clan, post, since) VALUES (?, ?, ?, ?)", FIRST_BOT + i, clan + 1,
+           place < 3 ? place + 1 : 0, db.now());
   }
 }
 
@@ -338,7 +338,7 @@ void letBotApply(ServerDatabase& db, std::int64_t player, std::int64_t clan) {
     return;
   db.setClientValue(player, "day_of_last_bot", today);
   db.run(
-      R"(INSERT OR IGNORE INTO applicants SELECT player, ?1, ?2 FROM members
+      R"(INSERT OR IGNORE INTO applicants (player, clan, asked) SELECT player, ?1, ?2 FROM members
            WHERE player BETWEEN ?3 AND ?4 AND clan <> ?1 AND post = 0 ORDER BY random() LIMIT 1)",
       clan, db.now(), FIRST_BOT, LAST_BOT);
 }
@@ -427,7 +427,8 @@ api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t play
   if (isBot(leader) || db.isEmbedded)
     join(db, player, request.clan);
   else if (!hasAsked)
-    db.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, request.clan, db.now());
+    db.run("INSERT OR REPLACE INTO applicants (player, clan, asked) VALUES (?, ?, ?)", player, request.clan,
+           db.now());
   return YES;
 }
 

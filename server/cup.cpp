@@ -160,7 +160,7 @@ void advance(ServerDatabase& db, const CupTime& cup, int stage) {
     storePairs(db, cup.id, stage, winners);
   else if (!winners.empty() && !isBot(winners[0]))
     addAward(db, winners[0], Contest::cup, cup.id, 1, {{api::ServerPrize::medal, 0, 10}});
-  db.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
+  db.run("INSERT OR REPLACE INTO cups (id, stage) VALUES (?, ?)", cup.id, stage);
 }
 
 // The last stage that the player has reached, and the number of the player's pair in that stage. Stage 0: the

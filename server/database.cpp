@@ -49,8 +49,10 @@ void migrate(SqlConnection& file) {
     UPDATE players SET is_named = 1 WHERE id IN (SELECT player FROM told WHERE setting = 'lock_username' AND value = 1);
     INSERT OR IGNORE INTO standings (player, wins, loses)
       SELECT player, sum(result = 1), sum(result = 2) FROM battles WHERE result > 0 GROUP BY player;
-    INSERT OR IGNORE INTO period_wins SELECT 2, 0, player, wins FROM standings WHERE wins > 0;
-    INSERT OR IGNORE INTO ladder SELECT 2, 0, wins, count(*) FROM standings WHERE wins > 0 GROUP BY wins)");
+    INSERT OR IGNORE INTO period_wins (period, start, player, wins)
+      SELECT 2, 0, player, wins FROM standings WHERE wins > 0;
+    INSERT OR IGNORE INTO ladder (period, start, wins, players)
+      SELECT 2, 0, wins, count(*) FROM standings WHERE wins > 0 GROUP BY wins)");
   for (const std::string table : {"players", "clans"}) {
     std::vector<std::pair<std::int64_t, std::string>> names;
     file.each("SELECT id, name FROM " + table,
@@ -124,7 +126,7 @@ ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<
 }
 
 void ServerDatabase::setClientValue(std::int64_t player, std::string_view setting, std::int64_t value) {
-  run("INSERT OR REPLACE INTO told VALUES (?, ?, ?)", player, setting, value);
+  run("INSERT OR REPLACE INTO told (player, setting, value) VALUES (?, ?, ?)", player, setting, value);
 }
 std::int64_t ServerDatabase::clientValue(std::int64_t player, std::string_view setting) {
   return number("SELECT value FROM told WHERE player = ? AND setting = ?", player, setting);

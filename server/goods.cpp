@@ -56,7 +56,7 @@ api::Result<api::CheckDailyReward> checkDailyReward(ServerDatabase& db, std::int
 api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t player,
                                                 const api::GetDailyReward&) {
   if (untilDailyReward(db, player) > 0) return api::YesNo{0};
-  db.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", player, db.now());
+  db.run("INSERT OR REPLACE INTO daily_rewards (player, taken) VALUES (?, ?)", player, db.now());
   return api::YesNo{1};
 }
 
@@ -68,7 +68,7 @@ api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
     return api::Refused{"no such period"};
   const std::int64_t last = db.clientValue(player, "premium_end");
   if (!request.order.empty()) {
-    db.run("INSERT OR IGNORE INTO premium_orders VALUES (?, ?)", player, request.order);
+    db.run("INSERT OR IGNORE INTO premium_orders (player, name) VALUES (?, ?)", player, request.order);
     if (!db.number("SELECT changes()")) return api::GetPremium::Answer{{1}, last};
   }
   constexpr int MOST_PER_DAY = 100;

@@ -28,8 +28,8 @@ constexpr std::array PERIODS = {Period::day, Period::month, Period::total};
 void addToLadder(ServerDatabase& db, Period period, std::int64_t start, std::int64_t wins, int players) {
   if (wins > 0)
     db.run(
-        R"(INSERT INTO ladder VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE
-             SET players = players + excluded.players)",
+        R"(INSERT INTO ladder (period, start, wins, players) VALUES (?, ?, ?, ?)
+             ON CONFLICT DO UPDATE SET players = players + excluded.players)",
         int(period), start, wins, players);
 }
 
@@ -77,8 +77,10 @@ void countBattle(ServerDatabase& db, std::int64_t player, bool isWon) {
   for (const Period period : PERIODS) {
     const std::int64_t start = startOf(period, db.now()), before = winsOf(db, player, period);
     if (!before) deleteOldWins(db, period, start);
-    db.run("INSERT INTO period_wins VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
-           int(period), start, player);
+    db.run(
+        R"(INSERT INTO period_wins (period, start, player, wins) VALUES (?, ?, ?, 1)
+             ON CONFLICT DO UPDATE SET wins = wins + 1)",
+        int(period), start, player);
     addToLadder(db, period, start, before, -1);
     addToLadder(db, period, start, before + 1, 1);
   }

@@ -279,7 +279,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
            VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?))",
       player, db.now(), army, general, request.price, meeting, int(purpose.kind), purpose.target,
       membership.clan, purpose.war, request.isBaseArmy);
-  db.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, db.now());
+  db.run("INSERT OR REPLACE INTO armies (player, army, general, made) VALUES (?, ?, ?, ?)", player, army,
+         general, db.now());
   return {{meeting, !isGuest, isFake, findMeeting(db, meeting)->key}};
 }
 

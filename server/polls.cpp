@@ -114,7 +114,8 @@ api::Result<api::PollSendAnswer> answerPoll(ServerDatabase& db, std::int64_t pla
                        std::ranges::adjacent_find(chosen) == chosen.end();
   if (!isSound || db.number("SELECT 1 FROM poll_answers WHERE poll = ? AND player = ?", request.poll, player))
     return api::YesNo{0};
-  db.run("INSERT INTO poll_answers VALUES (?, ?, ?)", request.poll, player, json(request.answer).dump());
+  db.run("INSERT INTO poll_answers (poll, player, answer) VALUES (?, ?, ?)", request.poll, player,
+         json(request.answer).dump());
   return api::YesNo{1};
 }
 
@@ -193,12 +194,14 @@ api::Result<api::SendAnswer> translate(ServerDatabase& db, std::int64_t player,
 api::Result<api::VoteAnswer> vote(ServerDatabase& db, std::int64_t player, const api::VoteAnswer& request) {
   if (!db.number("SELECT 1 FROM translations WHERE id = ? AND player <> ?", request.answer, player))
     return api::Refused{"no translation of another player"};
-  db.run("INSERT OR IGNORE INTO votes VALUES (?, ?, ?)", request.answer, player, int(request.vote));
+  db.run("INSERT OR IGNORE INTO votes (translation, player, vote) VALUES (?, ?, ?)", request.answer, player,
+         int(request.vote));
   return api::Nothing{};
 }
 
 api::Result<api::HidePhrase> hide(ServerDatabase& db, std::int64_t player, const api::HidePhrase& request) {
-  db.run("INSERT OR IGNORE INTO hidden SELECT id, ? FROM phrases WHERE id = ?", player, request.phrase);
+  db.run("INSERT OR IGNORE INTO hidden (phrase, player) SELECT id, ? FROM phrases WHERE id = ?", player,
+         request.phrase);
   return api::Nothing{};
 }
 

@@ -112,7 +112,7 @@ api::Result<api::GetQuestReward> getReward(ServerDatabase& db, std::int64_t play
                                            const api::GetQuestReward& request) {
   for (const Quest& quest : questsOf(db, player)) {
     if (quest.id != request.quest || !quest.isReached()) continue;
-    db.run("INSERT INTO quest_prizes VALUES (?, ?)", player, quest.id);
+    db.run("INSERT INTO quest_prizes (player, quest) VALUES (?, ?)", player, quest.id);
     return api::GetQuestReward::Answer{{1}, quest.unit, quest.units};
   }
   return api::GetQuestReward::Answer{};

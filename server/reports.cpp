@@ -26,8 +26,8 @@ void count(ServerDatabase& db, std::string_view action, std::int64_t about = 0, 
   constexpr std::int64_t HIGHEST_ID = 10'000;
   if (about < 0 || about > HIGHEST_ID || std::ranges::find(FIELDS, field) == std::end(FIELDS)) return;
   db.run(
-      R"(INSERT INTO reports VALUES (?, ?, ?, 1) ON CONFLICT (action, about, field) DO UPDATE
-           SET times = times + 1)",
+      R"(INSERT INTO reports (action, about, field, times) VALUES (?, ?, ?, 1)
+           ON CONFLICT DO UPDATE SET times = times + 1)",
       action, about, field);
 }
 
@@ -64,8 +64,8 @@ static void addActions(Actions& actions) {
         constexpr int MOST_PER_DAY = 100;
         if (!db.rateLimiter.allows("purchases of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
           return Refused{"too many purchases"};
-        db.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", player, log.purchase, log.receipt,
-               db.now());
+        db.run("INSERT OR IGNORE INTO purchases (player, product, receipt, received) VALUES (?, ?, ?, ?)",
+               player, log.purchase, log.receipt, db.now());
         return Nothing{};
       });
   actions.add<SendStats>([](ServerDatabase& db, std::int64_t, const SendStats& report) -> Result<SendStats> {

@@ -125,10 +125,12 @@ void closeWar(ServerDatabase& db, const War& war) {
             [&](const store::Statement& row) { late.push_back(row.integer(0)); });
     for (const std::int64_t clan : late) closeLeadersWar(db, clan);
     db.run(
-        "INSERT INTO war_ends SELECT DISTINCT clan, war FROM war_scores WHERE war = ? AND clan > 0 AND wins > 0",
+        R"(INSERT INTO war_ends (clan, war)
+             SELECT DISTINCT clan, war FROM war_scores WHERE war = ? AND clan > 0 AND wins > 0)",
         war.id);
   }
-  db.run("INSERT INTO wars VALUES (?, ?, ?, ?)", war.id, int(war.kind), winner, readClan(db, winner).name);
+  db.run("INSERT INTO wars (id, kind, winner, winner_name) VALUES (?, ?, ?, ?)", war.id, int(war.kind),
+         winner, readClan(db, winner).name);
 }
 
 }
