@@ -4,6 +4,7 @@
 
 #include "server/actions.h"
 #include "server/leaderboard.h"
+#include "server/matchmaking.h"
 #include "server/schedule.h"
 #include "server/text_filter.h"
 #include "store/repair.h"
@@ -37,22 +38,28 @@ std::vector<std::string> missingColumns(SqlConnection& file) {
   return changes;
 }
 
-constexpr int VERSION = 2;  // of the data; files keep it as user_version
+// Version 0 counted a player's battles anew at each request.
+void addStandings(SqlConnection& file, std::int64_t) {
+  file.run(
+      R"(UPDATE players SET is_named = 1
+           WHERE id IN (SELECT player FROM told WHERE setting = 'lock_username' AND value = 1))");
+  file.run(
+      R"(INSERT OR IGNORE INTO standings (player, wins, loses)
+           SELECT player, sum(result = ?), sum(result = ?) FROM battles WHERE result > 0 GROUP BY player)",
+      int(WON), int(LOST));
+  file.run(
+      R"(INSERT OR IGNORE INTO period_wins (period, start, player, wins)
+           SELECT ?, 0, player, wins FROM standings WHERE wins > 0)",
+      int(Period::total));
+  file.run(
+      R"(INSERT OR IGNORE INTO ladder (period, start, wins, players)
+           SELECT ?, 0, wins, count(*) FROM standings WHERE wins > 0 GROUP BY wins)",
+      int(Period::total));
+}
 
-// Converts the data that an earlier version of the server has stored.
-void migrate(SqlConnection& file) {
-  const std::int64_t version = file.number("PRAGMA user_version");
-  if (version >= VERSION) return;
-  store::Transaction change(file.database);
-  if (version < 1)
-    file.database.run(R"(
-    UPDATE players SET is_named = 1 WHERE id IN (SELECT player FROM told WHERE setting = 'lock_username' AND value = 1);
-    INSERT OR IGNORE INTO standings (player, wins, loses)
-      SELECT player, sum(result = 1), sum(result = 2) FROM battles WHERE result > 0 GROUP BY player;
-    INSERT OR IGNORE INTO period_wins (period, start, player, wins)
-      SELECT 2, 0, player, wins FROM standings WHERE wins > 0;
-    INSERT OR IGNORE INTO ladder (period, start, wins, players)
-      SELECT 2, 0, wins, count(*) FROM standings WHERE wins > 0 GROUP BY wins)");
+// Version 1 had no folded names, and counted victories in periods of 30 days. Its current period becomes the current
+// calendar month.
+void foldNamesAndMoveMonth(SqlConnection& file, std::int64_t now) {
   for (const std::string table : {"players", "clans"}) {
     std::vector<std::pair<std::int64_t, std::string>> names;
     file.each("SELECT id, name FROM " + table,
@@ -60,20 +67,29 @@ void migrate(SqlConnection& file) {
     for (const auto& [id, name] : names)
       file.run("UPDATE " + table + " SET folded = ? WHERE id = ?", foldCase(name), id);
   }
-  // Earlier versions counted victories in periods of 30 days. The current period becomes the current calendar
-  // month.
-  const std::int64_t now = std::time(nullptr);
-  for (const char* table : {"period_wins", "ladder"})
-    file.run("UPDATE OR IGNORE " + std::string(table) + " SET start = ? WHERE period = ? AND start = ?",
-             startOfMonth(now), int(Period::month), now / DAY / 30 * 30 * DAY);
+  for (const std::string table : {"period_wins", "ladder"})
+    file.run("UPDATE OR IGNORE " + table + " SET start = ? WHERE period = ? AND start = ?", startOfMonth(now),
+             int(Period::month), now / DAY / 30 * 30 * DAY);
+}
+
+// MIGRATIONS[n] converts data of version n to version n + 1. The tables already have all columns of today.
+constexpr void (*MIGRATIONS[])(SqlConnection& file, std::int64_t now) = {addStandings, foldNamesAndMoveMonth};
+constexpr std::int64_t VERSION = std::size(MIGRATIONS);  // of the data; files keep it as user_version
+
+// Converts the data that an earlier version of the server has stored.
+void migrate(SqlConnection& file, std::int64_t now) {
+  const std::int64_t version = file.number("PRAGMA user_version");
+  if (version >= VERSION) return;
+  store::Transaction change(file.database);
+  for (std::int64_t from = version; from < VERSION; ++from) MIGRATIONS[from](file, now);
   file.database.run("PRAGMA user_version = " + std::to_string(VERSION));
   change.commit();
 }
 
 // The operator's commands pass no `log`. A server of an earlier version may be using the file, so they neither replace
 // nor convert it.
-SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log,
-                   bool isEmbedded) {
+SqlConnection open(const std::filesystem::path& file, std::int64_t now,
+                   const std::function<void(const std::string&)>& log, bool isEmbedded) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   // A large database has no copy, and reading it takes half a minute. So a command leaves that to the server.
   if ((log || std::filesystem::exists(store::copyPath(file))) && store::isDamaged(file)) {
@@ -98,7 +114,7 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
         file.string() + " is from an earlier version. End the server and start the new one, then try again");
   for (const std::string& column : columns) tables.database.run(column);
   for (const Feature* feature : FEATURES) tables.database.run(feature->tables);
-  migrate(tables);
+  migrate(tables, now);
   if (log) store::keepCopy(tables.database, file);
   return tables;
 }
@@ -114,7 +130,7 @@ store::Statement SqlConnection::take(std::string_view sql) {
 ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<std::int64_t()> now,
                                const std::filesystem::path& dictionaryFile,
                                const std::function<void(const std::string&)>& log, bool isEmbedded)
-    : SqlConnection(open(file, log, isEmbedded)),
+    : SqlConnection(open(file, now(), log, isEmbedded)),
       now(std::move(now)),
       dictionary(store::Database(dictionaryFile, store::Database::readOnly)),
       isEmbedded(isEmbedded) {
