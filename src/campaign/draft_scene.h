@@ -56,6 +56,7 @@ class DraftScene : public engine::Scene {
   PlacementMap* placementMap = nullptr;
   engine::Group *stock = nullptr, *startButton = nullptr;
   engine::ScrollView* cards = nullptr;
+  engine::Ref<engine::Group> hint;       // the officer's message on the screen
   engine::Ref<engine::Group> firstCard;  // the first unit card in the row; null if no units are left
 
  private:
@@ -74,10 +75,8 @@ class DraftScene : public engine::Scene {
   void announceNextKind(engine::Ms haste);
   void leaveGap(int kind);
 
-  engine::Task counting;  // the task that counts the player's units again
-  // `hint`: the officer's message on the screen. `nextKindHint`: the same message, if announceNextKind() has
-  // shown it.
-  engine::Ref<engine::Group> hint, nextKindHint;
+  engine::Task counting;                    // the task that counts the player's units again
+  engine::Ref<engine::Group> nextKindHint;  // `hint`, if announceNextKind() has shown it
   // `kindSelectedAt`: when the game selected the next kind of units; `tapsCountFrom`: until then, taps place no
   // unit.
   engine::Ms kindSelectedAt = 0, tapsCountFrom = 0;

@@ -74,33 +74,36 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   teach();
 }
 
-// Once, a lesson shows beginners the card of the beginner's army. A message explains that some groups of
-// units are free.
+// Names the opponent of a challenge. Otherwise explains, once in each run of the game, that some groups of units
+// are free. The lesson about the beginner's army follows, but doesn't interrupt a player who is placing units.
 void ArmyScene::teach() {
-  player::Player& player = context.player;
-  // Names the opponent of a challenge. Otherwise shows the message about the free groups, once in each run of
-  // the game. Neither appears during a search.
-  const auto presentSquads = [this] {
-    context.windows.whenFree(*this, [this] {
-      if (search.running()) return;
-      if (!terms.opponent.empty())
-        showHint(context.texts.withColon("next_opponent") + ' ' + terms.opponent);
-      else if (context.tutor.markShown(core::lesson::FREE_SQUADS))
-        showHint(context.texts["free_squads"]);
+  context.windows.whenFree(*this, [this] {
+    if (search.running()) return;
+    std::string words;
+    if (!terms.opponent.empty())
+      words = context.texts.withColon("next_opponent") + ' ' + terms.opponent;
+    else if (context.tutor.markShown(core::lesson::FREE_SQUADS))
+      words = context.texts["free_squads"];
+    if (!words.empty()) showHint(words);
+    after(kit::readingTime(words), [this] {
+      context.windows.whenFree(*this, [this] {
+        if (army.empty() && !search.running()) suggestBeginnersArmy();
+      });
     });
-  };
+  });
+}
+
+// Once, a lesson shows beginners the card of the beginner's army. False: the player needs no such lesson.
+bool ArmyScene::suggestBeginnersArmy() {
+  player::Player& player = context.player;
   if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
       !context.tutor.isOn() || !pack)
-    return presentSquads();
+    return false;
   player.setSetting("online_viewd", 1);
+  if (hint) hint->remove();
   cards->scrollTo(cards->range(), {.time = 300});
-  context.tutor.say(*this, {.lesson = core::lesson::BEGINNERS_ARMY,
-                            .target = *pack,
-                            .size = 0.15f,
-                            .delay = 600,
-                            .ended = [presentSquads](kit::LessonEnd how) {
-                              if (how != kit::LessonEnd::pressed) presentSquads();
-                            }});
+  return context.tutor.say(
+      *this, {.lesson = core::lesson::BEGINNERS_ARMY, .target = *pack, .size = 0.15f, .delay = 600});
 }
 
 // Shows a message if the player is banned from online battles or the game is too old. When the player closes
@@ -232,7 +235,7 @@ void ArmyScene::begin() {
     return;
   }
   // If the running search began with a different army, `arePlacedSent` must stay false.
-  if (search.running()) return;
+  if (search.running() || suggestBeginnersArmy()) return;
   arePlacedSent = true;
   search.start({.units = wholeArmy()});
 }

@@ -32,6 +32,7 @@ class ArmyScene : public campaign::DraftScene {
   api::Army wholeArmy();  // the groups that the player gets for free, and the player's own units
   float addPack(float x, const ArmyOffer&);
   void teach();
+  bool suggestBeginnersArmy();
   bool isWar() const { return terms.kind != api::BattleKind::ordinary || terms.targetId > 0; }
 
   const OpenArmy terms;

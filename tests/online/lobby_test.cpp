@@ -6,6 +6,7 @@
 #include "base/open_base.h"
 #include "battle/missions.h"
 #include "battle/unit_type.h"
+#include "core/lessons.h"
 #include "core/units.h"
 #include "kit/open_windows.h"
 #include "online/army_scene.h"
@@ -213,6 +214,26 @@ TEST(ArmyScene, KeepsThePlacedArmyUntilItFights) {
     player.run(60'000);
     EXPECT_EQ(player.duels.size(), isFound);
     EXPECT_EQ(player.player.settings.getJson("kept_army").contains("online"), isKept);
+  }
+}
+
+TEST(ArmyScene, TeachesNewcomersBeforeTheirFirstBattle) {
+  constexpr engine::Vec SEARCH{138, 698};
+  for (const engine::Ms untilTap : {2500, 15'000}) {  // in a hurry; at leisure
+    Player player;
+    player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
+    player.app.scenes.go(online::OpenArmy{});
+    player.run(untilTap);
+    EXPECT_TRUE(player.tutor.wasShown(core::lesson::FREE_SQUADS));
+    player.tap(SEARCH);
+    player.run(20'000);
+    EXPECT_TRUE(player.tutor.isBusy()) << "the lesson about the beginner's army";
+    EXPECT_TRUE(player.duels.empty());
+    player.tutor.stop();
+    player.run(1000);
+    player.tap(SEARCH);
+    player.run(20'000);
+    EXPECT_EQ(player.duels.size(), 1u);
   }
 }
 
