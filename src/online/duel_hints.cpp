@@ -1,7 +1,12 @@
 #include "online/duel_hints.h"
 
+#include <algorithm>
+
+#include "battle/facing.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
+#include "battle/units.h"
+#include "battle/vision.h"
 #include "core/lessons.h"
 #include "kit/text.h"
 #include "kit/tutor.h"
@@ -36,7 +41,10 @@ void DuelHints::begin() {
   else if (context.tutor.markShown(core::lesson::SHIPS))
     field.officer.say("ships_carry_squads", enemyCamp());
   showZonesToTake();
-  scene.every(1000, [this](int) { explainNewUnits(); });
+  scene.every(1000, [this](int) {
+    warnOfAttack();
+    explainNewUnits();
+  });
 }
 
 void DuelHints::hear(const battle::Event& event) {
@@ -74,6 +82,36 @@ void DuelHints::warnOfLostZones() {
 }
 
 bool DuelHints::isEnemyWinning() const { return battle.zones().owned(Side::enemy) == WINNING_ZONES; }
+
+// While the player holds four zones, a countdown to victory runs. The loss of one zone ends it, so the player has
+// to know in time that enemies come.
+void DuelHints::warnOfAttack() {
+  constexpr engine::Ms APART = 20'000;
+  constexpr int READING = 4;  // seconds in which the player reads that they have taken the fourth zone
+  const engine::Ms now = scene.app().now();
+  if (battle.over() || battle.zones().holder() != Side::own || battle.zones().heldFor() < READING ||
+      now < nextAttackWarning)
+    return;
+  const auto& zones = battle.zones().all();
+  const auto attacked = std::ranges::find_if(zones, [this](const auto& zone) { return isAttacked(zone); });
+  if (attacked == zones.end()) return;
+  nextAttackWarning = now + APART;
+  versus.tell("zone-lost", core::fill(context.texts["place_attacked"], "##1", context.texts["place"]));
+  if (warning) return;  // the arrows show the player's last units
+  field.hidePointers();
+  field.pointAt(battlefield::toVec(attacked->centrePoint));
+  hideArrowsAfter(ZONE_ARROW_TIME);
+}
+
+// Whether the enemies that the player sees near this zone outnumber the player's units in it.
+bool DuelHints::isAttacked(const battle::Zone& zone) const {
+  constexpr float NEAR = 8 * battle::GROUND_PER_CELL;
+  int attackers = 0;
+  battle.units().near(Side::enemy, zone.centrePoint, NEAR, [&](const battle::Unit& unit) {
+    attackers += !unit.isInside() && battle.vision().shows(Side::own, unit);
+  });
+  return zone.owner == Side::own && attackers > battle.units().inZone(zone.number, Side::own);
+}
 
 void DuelHints::showZonesToTake() {
   const battle::Zones& zones = battle.zones();

@@ -22,6 +22,8 @@ class DuelHints {
   void announceOwner(const battle::Zone&);
   void warnOfLostZones();
   bool isEnemyWinning() const;  // the enemy holds four zones
+  void warnOfAttack();
+  bool isAttacked(const battle::Zone&) const;
   void showZonesToTake();
   void hideArrowsAfter(engine::Ms);
   void explainRule();
@@ -39,7 +41,8 @@ class DuelHints {
   const battle::Battle& battle;
   // Camps that no army has taken yet. A camp's first owner isn't announced.
   int silentChanges;
-  engine::Ref<kit::Hint> warning;  // about lost zones, or about the last units
+  engine::Ref<kit::Hint> warning;    // about lost zones, or about the last units
+  engine::Ms nextAttackWarning = 0;  // until then, warnOfAttack() says nothing
   std::size_t unitsAtWarning;  // how many units of the starting army were left at the last warning about them
   engine::Ref<engine::Node> aboutUnits;  // the message about a zone's new units
   int arrowToUnits = 0;                  // Field::arrowChanges() when that message's arrow appeared

@@ -88,14 +88,18 @@ void VersusBar::refresh() {
 }
 
 void VersusBar::tell(Side taken) {
-  context.sounds.play(taken == Side::own ? "zone-won" : "zone-lost");
+  const bool isOurs = taken == Side::own;
+  tell(isOurs ? "zone-won" : "zone-lost",
+       context.texts[isOurs ? "you_captured_the_base" : "enemy_captured_the_base"] + " (" +
+           std::to_string(zones.owned(taken)) + "/5)");
+}
+
+void VersusBar::tell(const char* sound, const std::string& words) {
+  context.sounds.play(sound);
   if (news) news->remove();
   news = &add<Group>();
   news->y = drawBox->visible ? 84 : 44;
-  auto& text = news->add<kit::Label>(
-      context.texts[taken == Side::own ? "you_captured_the_base" : "enemy_captured_the_base"] + " (" +
-          std::to_string(zones.owned(taken)) + "/5)",
-      engine::TextStyle{.size = 26, .align = engine::Align::left});
+  auto& text = news->add<kit::Label>(words, engine::TextStyle{.size = 26, .align = engine::Align::left});
   text.fit(560);
   const float width = text.width * text.xScale + 40;
   // A dark plate, because some maps are white.

@@ -1,5 +1,5 @@
 // The bar at the upper edge of an online battle. It counts down to the victory of a side that holds four
-// zones, or to a draw. It also tells which side has taken a zone.
+// zones, or to a draw. Below it, short messages tell what happens to the zones.
 #pragma once
 #include "battle/zones.h"
 #include "engine/widgets.h"
@@ -12,6 +12,7 @@ class VersusBar : public engine::Group {
  public:
   VersusBar(engine::Parent, kit::Context&, const battle::Zones&);
   void tell(battle::Side taken);
+  void tell(const char* sound, const std::string& words);  // replaces the last message
 
  private:
   struct Half {

@@ -6,13 +6,17 @@
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 #include "battle/zones.h"
+#include "core/units.h"
 #include "online/duel.h"
+#include "online/duel_hints.h"
 #include "online/duel_scene.h"
 #include "player/army.h"
 #include "player/player.h"
 #include "server/matchmaking.h"
 #include "store/dictionary.h"
+#include "tests/battle/open_field.h"
 #include "tests/kit/game.h"
 
 using namespace online;
@@ -233,4 +237,38 @@ TEST(Duel, EndsOnceAfterASurrender) {
   game.press("Yes", 3000);
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(game.player.getSetting("loses"), 1);
+}
+
+TEST(DuelHints, WarnOfVisibleAttackersDuringThePlayersCountdown) {
+  kit::Game game;
+  auto ground = field::openField(40, 40);
+  ground[10][10] = '1';
+  auto setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(ground));
+  setup.rules = battle::onlineRules();
+  battle::Battle battle(std::move(setup));
+  battle::World& world = battle::BattleInternals::of(battle);
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  auto& panel = game.stage.add<battlefield::CommandPanel>(game.context, view);
+  auto& versus = game.stage.add<VersusBar>(game.context, battle.zones());
+  DuelHints hints(game.stage, game.context, view, panel, versus);
+  hints.begin();
+
+  const std::string warning = core::fill(game.texts["place_attacked"], "##1", game.texts["place"]);
+  const auto isWarnedAfter = [&](int seconds) {
+    world.vision.refresh();
+    world.vision.step(10'000);
+    game.run(seconds * 1000);
+    return game.shows(warning) != nullptr;
+  };
+  const auto own = Side::own, none = Side::none;
+  world.units.spawn({.kind = core::unit::RIFLEMAN, .side = Side::enemy, .cell = {15, 10}});
+  world.zones.receiveOwners({own, own, own, own, none}, 10);
+  EXPECT_FALSE(isWarnedAfter(2)) << "the fog hides the enemy";
+  world.units.spawn({.kind = core::unit::RIFLEMAN, .side = own, .cell = {16, 10}});
+  world.zones.receiveOwners({own, own, own, none, none}, 0);
+  EXPECT_FALSE(isWarnedAfter(2)) << "no countdown runs";
+  world.zones.receiveOwners({own, own, own, own, none}, 10);
+  EXPECT_TRUE(isWarnedAfter(2));
+  EXPECT_FALSE(isWarnedAfter(10)) << "the player already knows it";
+  EXPECT_TRUE(isWarnedAfter(10));
 }
