@@ -95,10 +95,6 @@ void ActionPanel::showPlanesButton(const battle::Wing& chosen) {
   onQuickPress(context, group, [this, &group] { press(Action::callPlanes, group); });
 }
 
-void ActionPanel::pulsePlanesButton() {
-  if (wing && !std::exchange(isPulsing, true)) kit::pulse(child(count() - 1), WAITING);
-}
-
 void ActionPanel::refresh() {
   std::vector<const Unit*> units;
   for (battle::UnitId id : field.input.selected())
@@ -106,8 +102,11 @@ void ActionPanel::refresh() {
   // The planes' button stays until the player sends the planes or selects units.
   if (wing && field.input.unitsToOrder().empty()) {
     const auto& wings = field.battle.air().wings();
-    if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
+    if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; })) {
+      if (field.officer.suggestsButton() && !std::exchange(isPulsing, true))
+        kit::pulse(child(count() - 1), WAITING);
       return;
+    }
   }
   if (field.input.mode().kind == TapMode::hook && !units.empty())
     return;  // a tractor waits for a tap on a gun

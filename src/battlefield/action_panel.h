@@ -33,7 +33,6 @@ class ActionPanel : public engine::Group {
   void refresh();
   void showPlanesButton(const battle::Wing&);  // shows the button that calls these planes
   bool hasWing() const { return wing.has_value(); }
-  void pulsePlanesButton();  // lets the planes' button pulse, as a hint to press it
   std::function<void()> pressed;
   // `text` is the key of the message.
   std::function<void(const char* text)> showMessage;

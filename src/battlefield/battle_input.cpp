@@ -16,6 +16,7 @@
 #include "battlefield/landscape.h"
 #include "battlefield/officer_hints.h"
 #include "battlefield/order_marks.h"
+#include "battlefield/refusal.h"
 #include "core/lessons.h"
 #include "kit/sounds.h"
 #include "kit/tutor.h"
@@ -196,23 +197,16 @@ void BattleInput::tap(Vec at) {
     lastTap = time;
   }
   if (tapped) tapped(toMapPoint(at));
-  const auto isBusy = [&cell = target.cell](const Unit* unit) {  // digging in, so it can't be selected yet
-    return unit->busy() && std::abs(unit->cell.x - cell.x) <= 2 && std::abs(unit->cell.y - cell.y) <= 2;
-  };
-  const bool isInVain = !answer.order && !answer.select && tapMode.kind == TapMode::none &&
-                        selection.units.empty() && std::ranges::none_of(battle.units().of(Side::own), isBusy);
-  if (isInVain && tappedInVain) tappedInVain();
   context.sounds.play("button-1");
   if (target.building) landscape.pulse(target.building);
-  showResult(meaning, carryOut(meaning, at), at);
+  const Mark mark = carryOut(answer, at);
+  if (const auto refusal =
+          whyRefused(battle, {target, answer, unitsToOrder(), mark == Mark::deny, arePlanesChosen()}))
+    officer.answer(*refusal, at);
+  showResult(answer, mark, at);
 }
 
-Mark BattleInput::carryOut(const Meaning& meaning, Vec at) {
-  const TapAnswer& answer = meaning.answer;
-  // Also explains about houses with unseen enemies, because silence would reveal these enemies.
-  const bool seemsToEnter =
-      meaning.target.building && answer.mark != Mark::attack && first() && first()->type->infantry();
-  if (seemsToEnter) officer.explainRoom(selection.units, meaning.target.building, at);
+Mark BattleInput::carryOut(const TapAnswer& answer, Vec at) {
   if (answer.stopSelected) order(battle::order::Stop{selection.units});
   if (!answer.order) return answer.mark;
   if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {
@@ -228,29 +222,13 @@ Mark BattleInput::carryOut(const Meaning& meaning, Vec at) {
   if (isObeyed && tapMode.kind == TapMode::airStrike && !answer.keepMode &&
       context.tutor.markShown(core::lesson::PLANES))
     officer.sayThen("planes_on_their_way");
-  // A tap on an enemy or on a roof at the map's edge can also lie outside the map.
-  if (!isObeyed && std::holds_alternative<battle::order::Move>(*answer.order) &&
-      !battle.map().holds(meaning.target.cell))
-    officer.say("no_way_there", at);
-  // An attack on a house with unseen enemies shows the mark of a move. The officer mustn't reveal these
-  // enemies either.
-  if (!isObeyed || answer.mark == Mark::deny)
-    officer.explainStay(selection.units, answer.mark == Mark::attack);
-  if (seemsToEnter) officer.explainPlace(selection.units, meaning.target, at);
-  if (std::holds_alternative<battle::order::EnterTrench>(*answer.order))
-    officer.explainFull(selection.units, meaning.target.trench, at);
   return isObeyed ? answer.mark : Mark::deny;
 }
 
-void BattleInput::showResult(const Meaning& meaning, Mark mark, Vec at) {
-  const auto& [target, answer, isOnlyTarget] = meaning;
-  const bool isDenied = mark == Mark::deny;
-  if (isDenied && !answer.order && !unitsToOrder().empty() && (target.building || target.trench))
-    officer.explainPlace(unitsToOrder(), target, at);
-  if (answer.isCraftFar) officer.say("ship_out_of_reach", at);
+void BattleInput::showResult(const TapAnswer& answer, Mark mark, Vec at) {
   marks.put(at, mark);
   // Planes that refuse the order wait for another target.
-  if (!answer.keepMode && !(isDenied && tapMode.kind == TapMode::airStrike)) tapMode = {};
+  if (!answer.keepMode && !(mark == Mark::deny && tapMode.kind == TapMode::airStrike)) tapMode = {};
   // While the player chooses a target for planes, the pins above the docks stay as they are.
   if (tapMode.kind != TapMode::airStrike) marks.docksShown = answer.showDocks;
   if (answer.select)
@@ -265,8 +243,8 @@ void BattleInput::choose(const TapAnswer& answer) {
   // unit obeys now.
   if (unit && !answer.showDocks && selection.squadAwaitsOrder && selection.units.size() > 1 &&
       answer.select->size() == 1 && !context.player.lessons.isPassed(core::lesson::WHOLE_SQUAD) &&
-      context.tutor.markShown(core::lesson::WHOLE_SQUAD))
-    officer.sayThen("one_obeys", toVec(unit->at));
+      officer.isSilent() && context.tutor.markShown(core::lesson::WHOLE_SQUAD))
+    officer.say("one_obeys", toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
   if (!unit || !answer.wholeGroup || !unit->group) return select(*answer.select);
   selectGroup(unit->group, unit->id);
@@ -308,7 +286,11 @@ void BattleInput::hear(const battle::Event& event) {
     const Vec goal = toVec(core::centre(none->to));
     marks.put(goal, Mark::deny);
     const bool wantsShip = battle.setup().online.isOnWater && !battle.units().find(none->unit)->type->ship;
-    officer.say(wantsShip ? "ships_carry_squads" : "no_way_there", goal);
+    // A lesson: it takes so long to read that the answer to the next tap mustn't replace it.
+    if (wantsShip)
+      officer.say("ships_carry_squads", goal);
+    else
+      officer.answer({"no_way_there"}, goal);
   } else if (auto died = std::get_if<battle::event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(died->unit);
     if (unit && unit->side != Side::own) lastKill = {toVec(unit->at), time};

@@ -42,8 +42,9 @@ class BattleInput {
   // Gets each tap first. If it returns true, the tap neither selects nor orders anything.
   std::function<bool(const PickedTarget&)> intercept;
   std::function<void(core::MapPoint)> tapped;       // not called for the second tap of a double tap
-  std::function<void()> tappedInVain;               // a tap did nothing, because no unit is selected
   std::function<void(bool isObeyed)> orderedByTap;  // false: the order was refused
+  // Is the button that sends planes on the screen?
+  std::function<bool()> arePlanesChosen = [] { return false; };
 
   void step(engine::Ms);
   void hear(const battle::Event&);
@@ -64,8 +65,8 @@ class BattleInput {
   bool wasEnemyThere(Vec at) const;
   bool isLikelyTarget(core::Cell) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
-  TapAnswer::Mark carryOut(const Meaning&, Vec at);  // returns the mark for the tap: `deny` if no unit obeys
-  void showResult(const Meaning&, TapAnswer::Mark, Vec at);
+  TapAnswer::Mark carryOut(const TapAnswer&, Vec at);  // returns `deny` if no unit obeys
+  void showResult(const TapAnswer&, TapAnswer::Mark, Vec at);
   void choose(const TapAnswer&);
   bool areAllStuck(const battle::event::NoPath&) const;
 

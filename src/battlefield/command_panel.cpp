@@ -1,9 +1,5 @@
 #include "battlefield/command_panel.h"
 
-#include <algorithm>
-
-#include "battle/units.h"
-
 namespace battlefield {
 
 CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& field, int slots)
@@ -13,15 +9,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
       field(field) {
   actions.showMessage = [line = &add<AimLine>(context, field)](const char* text) { line->showMessage(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.showPlanesButton(wing); };
-  field.input.tappedInVain = [this] {
-    if (actions.hasWing()) {
-      actions.pulsePlanesButton();
-      actions.showMessage("planes_want_button");
-    } else if (std::ranges::any_of(this->field.battle.units().of(battle::Side::own),
-                                   &battle::Unit::selectable)) {
-      actions.showMessage("choose_unit");
-    }
-  };
+  field.input.arePlanesChosen = [this] { return actions.hasWing(); };
   field.input.groupTapped = [this](int group) { groups.highlight(group); };
   field.input.selectionChanged = [this] {
     actions.refresh();

@@ -49,6 +49,8 @@ kit::Hint& OfficerHints::showWords(engine::Group& parent, const std::string& wor
   return said;
 }
 
+bool OfficerHints::isSilent() const { return !hint && !context.tutor.isBusy(); }
+
 void OfficerHints::moveAboveControls() {
   if (hint && hint->y > lowest()) hint->to({.y = lowest()}, {150});
 }
@@ -58,67 +60,28 @@ void OfficerHints::sayThen(const char* text, std::optional<Vec> about) {
   waiting.cancel();
   if (field.battle.over()) return;
   if (!about) about = orderPlace;
-  if (!hint && !context.tutor.isBusy()) return say(text, about);
-  waiting = field.after(SOON, [this, text, about] { sayThen(text, about); });
+  if (!isSilent()) {
+    waiting = field.after(SOON, [this, text, about] { sayThen(text, about); });
+    return;
+  }
+  say(text, about);
+  passing = hint;
 }
 
-// Explains why guns, dug-in tanks or soldiers in a house didn't obey an order: the player must first press the
-// button that makes them ready to move.
-void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
-  std::vector<const Unit*> units;
-  for (UnitId id : squad)
-    if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
-  // While rocket launchers aim or fire, each tap is a target for them, until the player presses their button.
-  const bool isAiming = field.input.mode().kind == TapMode::barrage;
-  for (const ActionButton& button : chooseActions(units)) {
-    const bool packsUp = button.action == Action::packUp;
-    // Soldiers don't come out of a house to attack.
-    const bool holdsBack = packsUp || button.action == Action::digOut ||
-                           (isAttack && (isAiming || button.action == Action::leaveBuilding));
-    if (!holdsBack || hint) continue;
-    say(isAttack ? "target_out_of_reach" : packsUp ? "guns_are_ready" : "tanks_are_dug_in");
-    aboutButton = hint;
-  }
+void OfficerHints::answer(const Refusal& refusal, Vec at) {
+  if (passing) passing->remove();
+  if (hint) return;
+  sayWords(refusal.number ? context.texts.withColon(refusal.text) + ' ' + std::to_string(refusal.number)
+                          : context.texts[refusal.text],
+           at);
+  passing = hint;
+  if (refusal.isAboutButton) aboutButton = hint;
 }
 
 bool OfficerHints::removeButtonHint() {
   if (!aboutButton) return false;
   aboutButton->remove();
   return true;
-}
-
-// Explains why some of the units can't enter the house or trench that was tapped.
-void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& target, Vec at) {
-  const bool isRuin = target.building && field.battle.map().building(target.building).isDestroyed;
-  const auto enters = [&](UnitId id) {
-    const Unit* unit = field.battle.units().alive(id);
-    return !unit || (target.building ? unit->type->entersHouses() : unit->type->infantry());
-  };
-  if (!isRuin && std::ranges::all_of(squad, enters)) return;
-  say(isRuin ? "ruins_are_closed" : target.building ? "houses_for_infantry" : "trenches_for_infantry", at);
-}
-
-void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
-  const auto isLeft = [&](UnitId id) {
-    const Unit* unit = field.battle.units().alive(id);
-    return unit && unit->type->infantry() && unit->trench != trench;
-  };
-  if (std::ranges::any_of(squad, isLeft)) say("trench_is_full", at);
-}
-
-// Tells how many soldiers the house holds if it has too little room for the squad. Enemies inside don't count,
-// because the player may not know of them.
-void OfficerHints::explainRoom(const Squad& squad, battle::BuildingId id, Vec at) {
-  int inside = 0, coming = 0;
-  for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->building == id)
-      ++inside;
-    else if (std::ranges::find(squad, unit->id) != squad.end())
-      coming += unit->type->entersHouses();
-  const battle::Building& house = field.battle.map().building(id);
-  const int room = house.type->room;  // 0: a parked plane
-  if (!house.isDestroyed && room > 0 && coming > 0 && inside + coming > room)
-    sayWords(context.texts.withColon("capacity") + ' ' + std::to_string(room), at);
 }
 
 void OfficerHints::tellOfNoTarget() {
@@ -146,7 +109,7 @@ void OfficerHints::rememberAttack(UnitId enemy) {
 // enemy has hit it.
 void OfficerHints::explainDark() {
   const battle::Battle& battle = field.battle;
-  if (hint || context.tutor.isBusy() || context.tutor.wasShown(core::lesson::ATTACK_IN_DARK) ||
+  if (!isSilent() || context.tutor.wasShown(core::lesson::ATTACK_IN_DARK) ||
       context.player.lessons.isPassed(core::lesson::ATTACK_IN_DARK))
     return;
   // Says nothing while a unit has a target: the player could think that the message is about that target.

@@ -3,11 +3,10 @@
 #pragma once
 #include <map>
 #include <optional>
-#include <vector>
 
 #include "battle/battle.h"
 #include "battlefield/camera.h"
-#include "battlefield/picking.h"
+#include "battlefield/refusal.h"
 #include "engine/node.h"
 #include "kit/context.h"
 #include "kit/overlays.h"
@@ -23,7 +22,8 @@ class OfficerHints {
   // The message doesn't hide `about`, a place on the map. By default, this is the target of the order that
   // the player has just given.
   void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
-  // Like say(), but waits for the current message to end. The next sayThen() replaces a message that waits.
+  bool isSilent() const;  // no message or lesson is on the screen
+  // Tells news: like say(), but waits for the current message to end. The next sayThen() replaces news that wait.
   void sayThen(const char* text, std::optional<Vec> about = {});
   // Shows the words for the time that it takes to read them, but at least for `least`. `isLow`: near the
   // lower edge of the screen, else near the upper edge.
@@ -37,14 +37,13 @@ class OfficerHints {
   engine::Ref<engine::Node> news;        // the current message of ObjectiveAlerts
   engine::Ref<engine::Node> objectives;  // the mission's objectives, while they are on the screen
 
-  using Squad = std::vector<battle::UnitId>;
-  void explainStay(const Squad&, bool isAttack);
-  bool removeButtonHint();  // removes the message that suggests to press a button; false: there is none
-  void explainPlace(const Squad&, const PickedTarget&, Vec at);
-  void explainFull(const Squad&, battle::TrenchId, Vec at);
-  void explainRoom(const Squad&, battle::BuildingId, Vec at);
-  void tellOfNoTarget();  // for planes
-  void explainDark();     // explains why tanks don't fire back at an enemy in the fog
+  // Explains why a tap at this place was refused. Replaces an older answer or news at once, but no lesson or
+  // warning: those come only once.
+  void answer(const Refusal&, Vec at);
+  bool suggestsButton() const { return bool(aboutButton); }  // a message asks the player to press a button
+  bool removeButtonHint();                                   // removes that message; false: there is none
+  void tellOfNoTarget();                                     // for planes
+  void explainDark();  // explains why tanks don't fire back at an enemy in the fog
   // Remembers that the player knows this lesson, so that no message teaches it again.
   void rememberLesson(int lesson);
   // The player ordered an attack on this enemy. A player who attacks an enemy in the fog doesn't need
@@ -65,6 +64,7 @@ class OfficerHints {
   std::map<int, bool> flown;
   std::optional<Vec> orderPlace;
   engine::Task waiting;                   // the next message
+  engine::Ref<engine::Node> passing;      // the current message, if it is an answer or news
   engine::Ref<engine::Node> aboutButton;  // a message that suggests to press a button
 };
 

@@ -529,6 +529,34 @@ TEST(CommandPanel, ExplainsAHouseInTheDarkAlsoIfEnemiesAreInside) {
   }
 }
 
+// The gun is set up to fire, so several reasons apply to some of these taps.
+TEST(CommandPanel, AnswersEachRefusedTapWithTheMainReason) {
+  kit::Game game(1);
+  std::vector<std::string> rows = field::openField(60, 60);
+  rows[24][36] = 'H';
+  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(rows));
+  setup.rules.fog = false;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  setup.army = {{field::FIELD_GUN, 1, {30, 30}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::CommandPanel>(game.context, view);
+  const auto answerTo = [&](core::Cell cell) {
+    for (int frame = 0; frame < 12; ++frame) view.run(50), game.run(50);
+    view.input.tap(battlefield::toVec(core::centre(cell)));
+    return wordsOf(dynamic_cast<engine::Group&>(*view.officer.hint));
+  };
+  const auto words = [&](const char* text) { return game.texts[text] + " "; };
+  view.officer.sayThen("planes_on_their_way");
+  EXPECT_EQ(answerTo({30, 40}), words("choose_unit"));
+  view.input.selectGroup(1);
+  EXPECT_EQ(answerTo({36, 24}), words("houses_for_infantry"));
+  EXPECT_EQ(answerTo({30, 40}), words("guns_are_ready"));
+  view.officer.hint->remove();
+  view.officer.say("enemy_in_dark");
+  EXPECT_EQ(answerTo({36, 24}), words("enemy_in_dark")) << "a lesson comes only once";
+}
+
 // If only enemies kept them inside, the player would know that somebody waits there.
 TEST(CommandPanel, SendsSoldiersFromOneHouseToAnotherAlsoIfUnseenEnemiesAreInside) {
   for (const bool isEnemyInside : {false, true}) {

@@ -1,0 +1,88 @@
+#include "battlefield/refusal.h"
+
+#include <algorithm>
+
+#include "battle/map.h"
+#include "battle/unit_type.h"
+#include "battle/units.h"
+#include "battlefield/actions.h"
+
+namespace battlefield {
+
+using battle::Side, battle::Unit;
+using Mark = TapAnswer::Mark;
+using Squad = std::vector<const Unit*>;
+
+// The player tapped the map, but no unit is selected.
+static std::optional<Refusal> whomToChoose(const battle::Battle& battle, const TapResult& tap) {
+  if (tap.answer.mark != Mark::none || tap.answer.select) return {};
+  if (tap.arePlanesChosen) return Refusal{.text = "planes_want_button", .isAboutButton = true};
+  // The player may have tapped a tank that is digging in, so it can't be selected yet.
+  const auto isBusyThere = [&cell = tap.target.cell](const Unit* unit) {
+    return unit->busy() && std::abs(unit->cell.x - cell.x) <= 2 && std::abs(unit->cell.y - cell.y) <= 2;
+  };
+  const auto units = battle.units().of(Side::own);
+  if (std::ranges::any_of(units, isBusyThere) || std::ranges::none_of(units, &Unit::selectable)) return {};
+  return Refusal{"choose_unit"};
+}
+
+// The player tapped a house or trench. Enemies inside take no room here, because the player may not know of them.
+static std::optional<Refusal> whyNotInside(const battle::Battle& battle, const PickedTarget& target,
+                                           const TapAnswer& answer, const Squad& squad) {
+  const battle::BattleMap& map = battle.map();
+  const battle::Building* house = target.building ? &map.building(target.building) : nullptr;
+  const int room = house ? house->type->room : int(map.trenches()[target.trench.index].cells.size());
+  const auto enters = [&](const Unit* unit) {
+    return house ? unit->type->entersHouses() : unit->type->infantry();
+  };
+  const auto isInside = [&](const Unit* unit) {
+    return house ? unit->building == house->id : unit->trench == target.trench;
+  };
+  const auto comes = [&](const Unit* unit) { return enters(unit) && !isInside(unit); };
+  const auto inside = std::ranges::count_if(battle.units().of(Side::own), isInside);
+  const auto coming = std::ranges::count_if(squad, comes);
+
+  const bool isClosed = answer.mark == Mark::deny && !answer.order;
+  // The mark of an attack on unseen enemies is `move`.
+  const bool isEntered = answer.mark != Mark::attack && squad.front()->type->infantry();
+  if (isClosed && house && house->isDestroyed) return Refusal{"ruins_are_closed"};
+  if (isEntered && room > 0 && coming > 0 && inside + coming > room)  // a parked plane has no room
+    return house ? Refusal{"capacity", room} : Refusal{"trench_is_full"};
+  if ((isClosed || isEntered) && !answer.select && !std::ranges::all_of(squad, enters))
+    return Refusal{house ? "houses_for_infantry" : "trenches_for_infantry"};
+  return {};
+}
+
+// Guns, dug-in tanks and soldiers in a house obey some orders only after the player has pressed their button.
+static std::optional<Refusal> whyButtonFirst(const TapAnswer& answer, const Squad& squad) {
+  const bool isAttack = answer.mark == Mark::attack;
+  // While rocket launchers aim or fire, each tap is a target for them, until the player presses their button.
+  const bool isAiming = std::holds_alternative<battle::order::AttackCell>(*answer.order);
+  for (const ActionButton& button : chooseActions(squad)) {
+    const bool packsUp = button.action == Action::packUp;
+    // Soldiers don't come out of a house to attack.
+    if (packsUp || button.action == Action::digOut ||
+        (isAttack && (isAiming || button.action == Action::leaveBuilding)))
+      return Refusal{.text = isAttack  ? "target_out_of_reach"
+                             : packsUp ? "guns_are_ready"
+                                       : "tanks_are_dug_in",
+                     .isAboutButton = true};
+  }
+  return {};
+}
+
+std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult& tap) {
+  Squad squad;
+  for (const battle::UnitId id : tap.units)
+    if (const Unit* unit = battle.units().alive(id)) squad.push_back(unit);
+  if (squad.empty()) return whomToChoose(battle, tap);
+  if (tap.answer.isCraftFar) return Refusal{"ship_out_of_reach"};
+  if (tap.target.building || tap.target.trench)
+    if (const auto refusal = whyNotInside(battle, tap.target, tap.answer, squad)) return refusal;
+  if (tap.isDenied && tap.answer.order)
+    if (const auto refusal = whyButtonFirst(tap.answer, squad)) return refusal;
+  if (tap.answer.mark == Mark::deny && !battle.map().holds(tap.target.cell)) return Refusal{"no_way_there"};
+  return {};
+}
+
+}
