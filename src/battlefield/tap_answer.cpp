@@ -155,7 +155,7 @@ struct Tap {
       return {Mark::move, order::Move{selected, target.cell}};
     if (holder && holder->side != first->side)
       return {isHidden ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
-    if (isHidden && !holder && !first->type->infantry())
+    if (isHidden && !holder && !first->type->entersHouses())
       return {Mark::move, order::Move{selected, target.cell}};
     if (!house.hasRoom() || !first->type->infantry()) {
       if (!holder || !obeys(*holder)) return {Mark::deny};

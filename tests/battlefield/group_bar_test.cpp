@@ -509,7 +509,10 @@ TEST(CommandPanel, ExplainsEnemiesInTheDarkOnlyWhileNoUnitFights) {
 
 // Otherwise the officer's silence would tell the player that enemies wait in the house.
 TEST(CommandPanel, ExplainsAHouseInTheDarkAlsoIfEnemiesAreInside) {
-  for (const int enemies : {0, 2}) {
+  constexpr int MACHINE_GUNNER = 30;  // has a heavy weapon, so he can't enter houses
+  using Case = std::pair<int, int>;
+  for (const auto& [kind, enemies] :
+       {Case(field::RECRUIT, 0), Case(field::RECRUIT, 2), Case(MACHINE_GUNNER, 0), Case(MACHINE_GUNNER, 2)}) {
     kit::Game game(1);
     std::vector<std::string> rows = field::openField(60, 60);
     rows[30][50] = 'H';
@@ -517,15 +520,17 @@ TEST(CommandPanel, ExplainsAHouseInTheDarkAlsoIfEnemiesAreInside) {
                                              field::levelText(rows, {}, {field::RECRUIT, enemies}));
     setup.rules = battle::campaignRules();
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
-    setup.army = {{field::RECRUIT, 1, {10, 30}}, {field::TANK, 1, {12, 30}}};
+    setup.army = {{kind, 1, {10, 30}}, {field::TANK, 1, {12, 30}}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     const battle::Building& house = battle.map().buildings().front();
     EXPECT_EQ(house.garrison.size(), enemies);
     view.run(50);
-    view.input.selectGroup(1, field::unitOf(battle, field::RECRUIT)->id);
+    view.input.selectGroup(1, field::unitOf(battle, kind)->id);
     view.input.tap(battlefield::toVec(core::centre(house.level->corner)));
     EXPECT_TRUE(view.officer.hint) << enemies;
+    for (int frame = 0; frame < 20; ++frame) view.run(50);
+    EXPECT_TRUE(field::unitOf(battle, kind)->path) << kind << " " << enemies;
   }
 }
 
