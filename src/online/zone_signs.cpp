@@ -1,6 +1,7 @@
 #include "online/zone_signs.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "kit/icon.h"
 #include "kit/press.h"
@@ -59,6 +60,15 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
     sign.time = &sign.clock->add<kit::Label>("", CLOCK);
     sign.time->x = -13;
   }
+  // Hasty players tap the picture of a unit that isn't ready yet. This mustn't send the selected units there.
+  field.input.intercept = [this](const battlefield::PickedTarget& target) {
+    const Vec at = toVec(core::centre(target.cell));
+    return !target.unit && std::ranges::any_of(this->zones.all(), [&](const battle::Zone& zone) {
+      const Group& picture = *signs[std::size_t(zone.number - 1)].next;
+      return zone.owner == Side::own && picture.visible &&
+             std::hypot(at.x - picture.x, at.y - picture.y) < 40;
+    });
+  };
   field.drawStanding = [this](battlefield::SpriteLayer& layer) { drawFlags(layer); };
   refresh(0);
   eachFrame([this](engine::Ms elapsed) { refresh(elapsed); });

@@ -12,6 +12,7 @@
 #include "online/duel.h"
 #include "online/duel_hints.h"
 #include "online/duel_scene.h"
+#include "online/zone_signs.h"
 #include "player/army.h"
 #include "player/player.h"
 #include "server/matchmaking.h"
@@ -159,6 +160,28 @@ TEST(Duel, GivesAZonesUnitOnceAndEndsIdleBattlesInADraw) {
   EXPECT_FALSE(battle.over());
   run(10);
   EXPECT_EQ(battle.referee().outcome().reason, battle::EndReason::draw);
+}
+
+TEST(Duel, SendsNoUnitsToTheNextUnitOfAnOwnZone) {
+  kit::Game game(3);
+  const Ground ground;
+  OpenDuel duel;
+  duel.army = duel.opponentArmy = placeInRows({5});
+  battle::Battle battle(ground.setup("multiplayer_2_1", duel));
+  auto& field = game.stage.add<battlefield::Field>(game.context, battle);
+  field.aboveFog().add<ZoneSigns>(game.context, field, battle.zones(), [](int) {});
+  const battle::Unit& tank = *battle.units().of(Side::own).front();
+  const auto wait = [&] {
+    for (int frame = 0; frame < 100; ++frame) field.run(50);
+  };
+  wait();
+  field.input.selectGroup(1);
+  for (const int zone : {2, 3}) {
+    field.input.tap(battlefield::toVec(battle.zones().zone(zone).centrePoint) - engine::Vec{58, 100});
+    wait();
+    EXPECT_EQ(tank.path.has_value(), battle.zones().zone(zone).owner == Side::enemy) << zone;
+    field.input.order(battle::order::Stop{field.input.selected()});
+  }
 }
 
 TEST(Duel, SavesStarsByRank) {
