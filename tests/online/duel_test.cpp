@@ -184,6 +184,23 @@ TEST(Duel, SendsNoUnitsToTheNextUnitOfAnOwnZone) {
   }
 }
 
+TEST(Duel, SpeaksOfShipsOnlyIfOneCanHelp) {
+  const core::Cell wood{57, 53}, sea{30, 39};
+  for (const auto& [cell, text] : {std::pair(wood, "no_way_there"), {sea, "ships_carry_squads"}}) {
+    kit::Game game(3);
+    const Ground ground;
+    OpenDuel duel{.map = "multiplayer_7_1"};
+    duel.army = duel.opponentArmy = placeInRows({5});
+    battle::Battle battle(ground.setup(duel.map, duel));
+    auto& field = game.stage.add<battlefield::Field>(game.context, battle);
+    field.run(50);
+    field.input.selectGroup(1);
+    field.input.tap(battlefield::toVec(core::centre(cell)));
+    for (int frame = 0; frame < 20; ++frame) field.run(50), game.run(50);
+    EXPECT_TRUE(game.shows(game.texts[text])) << text;
+  }
+}
+
 TEST(Duel, SavesStarsByRank) {
   struct Case {
     battle::EndReason reason;
