@@ -112,7 +112,7 @@ void BattleLessons::teach(const Lesson& lesson) {
     followSquad();
     if (!lessons.empty() && lessons.front().when == bombed) {  // the player has just sent the planes
       context.tutor.markShown(lesson::PLANES);
-      field.officer.say("planes_on_their_way", {}, FLIGHT);
+      field.officer.sayThen("planes_on_their_way", {}, FLIGHT);
     }
   }
   const bool isKnown = lesson.when == begins && context.player.lessons.isPassed(lesson.savedAs);

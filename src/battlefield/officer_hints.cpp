@@ -55,16 +55,16 @@ void OfficerHints::moveAboveControls() {
   if (hint && hint->y > lowest()) hint->to({.y = lowest()}, {150});
 }
 
-void OfficerHints::sayThen(const char* text, std::optional<Vec> about) {
+void OfficerHints::sayThen(const char* text, std::optional<Vec> about, engine::Ms least) {
   constexpr engine::Ms SOON = 500;
   waiting.cancel();
   if (field.battle.over()) return;
   if (!about) about = orderPlace;
   if (!isSilent()) {
-    waiting = field.after(SOON, [this, text, about] { sayThen(text, about); });
+    waiting = field.after(SOON, [this, text, about, least] { sayThen(text, about, least); });
     return;
   }
-  say(text, about);
+  say(text, about, least);
   passing = hint;
 }
 
