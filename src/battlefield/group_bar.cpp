@@ -296,6 +296,9 @@ void GroupBar::press(GroupButton& button) {
       return;
     }
   field.input.selectGroup(button.group);
+  const auto isBusy = [&](const Unit* unit) { return unit->group == button.group && unit->busy(); };
+  if (field.input.unitsToOrder().empty() && std::ranges::any_of(field.battle.units().of(Side::own), isBusy))
+    field.officer.answer({"please_wait"}, field.camera().centre());
   const auto& units = field.input.selected();
   engine::Rect view = field.camera().view();
   view.width -= strip.bounds().width / field.camera().zoom();  // the squads' buttons cover the right edge

@@ -644,6 +644,22 @@ TEST(CommandPanel, ClosesAMessageByATapWithoutAnOrder) {
   }
 }
 
+TEST(CommandPanel, AsksToWaitForTanksThatDigIn) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(30, 30));
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  setup.army = {{field::TANK, 1, {9, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::CommandPanel>(game.context, view);
+  view.input.order(battle::order::Dig{{field::unitOf(battle, field::TANK)->id}, true});
+  view.run(50);
+  game.run(400);
+  game.tap({game.stage.width - 67, 70});
+  game.run(400);
+  EXPECT_TRUE(game.shows(game.texts["please_wait"]));
+}
+
 // Either one tank of the squad is dug in, or both. After leaving their pits they obey the same taps.
 TEST(CommandPanel, KeepsASquadTogetherWhenItLeavesItsPits) {
   for (const bool areBoth : {false, true}) {
