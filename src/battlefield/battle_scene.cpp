@@ -117,7 +117,7 @@ void BattleScene::begin() {
   every(1000, [this](int) { offerWayOut(); });
   lessons->happened(Occasion::begins);
   // Shows where the main objective lies. During lessons, this is only done for a zone that has to be held,
-  // because the battle is lost as soon as two enemies are in the zone.
+  // because the battle is lost as soon as one or two enemies are in the zone.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     battlePause->showArrows();
   // Shows the objectives, because the player may not have read them before the battle.

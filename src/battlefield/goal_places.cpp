@@ -143,7 +143,7 @@ bool isOnItsLastWay(const Unit& unit, core::Cell place) {
 
 std::vector<Danger> placesInDanger(const battle::Battle& battle) {
   constexpr float GUARDED = 5;  // the player's units guard a place from at most this many cells away
-  // The player loses as soon as two enemies are in the place. So the guards must have this many times the
+  // The player loses as soon as one or two enemies are in the place. So the guards must have this many times the
   // weight() of the enemies that are about to enter.
   constexpr int SAFE = 2;
   const battle::Goal& goal = battle.setup().mission.primary;
