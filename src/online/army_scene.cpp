@@ -102,8 +102,11 @@ bool ArmyScene::suggestBeginnersArmy() {
   player.setSetting("online_viewd", 1);
   if (hint) hint->remove();
   cards->scrollTo(cards->range(), {.time = 300});
+  kit::Target card(*pack);
+  card.isAlternative = [this](Vec at) { return startButton->boundsOnScreen().contains(at); };
   return context.tutor.say(
-      *this, {.lesson = core::lesson::BEGINNERS_ARMY, .target = *pack, .size = 0.15f, .delay = 600});
+      *this,
+      {.lesson = core::lesson::BEGINNERS_ARMY, .target = std::move(card), .size = 0.15f, .delay = 600});
 }
 
 // Shows a message if the player is banned from online battles or the game is too old. When the player closes
@@ -235,7 +238,8 @@ void ArmyScene::begin() {
     return;
   }
   // If the running search began with a different army, `arePlacedSent` must stay false.
-  if (search.running() || suggestBeginnersArmy()) return;
+  // The tutor is busy if this is the second tap of a double tap, and the lesson is about to appear.
+  if (search.running() || context.tutor.isBusy() || suggestBeginnersArmy()) return;
   arePlacedSent = true;
   search.start({.units = wholeArmy()});
 }

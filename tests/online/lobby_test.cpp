@@ -225,12 +225,10 @@ TEST(ArmyScene, TeachesNewcomersBeforeTheirFirstBattle) {
     player.app.scenes.go(online::OpenArmy{});
     player.run(untilTap);
     EXPECT_TRUE(player.tutor.wasShown(core::lesson::FREE_SQUADS));
-    player.tap(SEARCH);
-    player.run(20'000);
+    if (!player.tutor.isBusy())
+      for (const engine::Ms pause : {400, 20'000}) player.tap(SEARCH), player.run(pause);
     EXPECT_TRUE(player.tutor.isBusy()) << "the lesson about the beginner's army";
     EXPECT_TRUE(player.duels.empty());
-    player.tutor.stop();
-    player.run(1000);
     player.tap(SEARCH);
     player.run(20'000);
     EXPECT_EQ(player.duels.size(), 1u);
