@@ -83,13 +83,13 @@ void DuelHints::warnOfLostZones() {
 
 bool DuelHints::isEnemyWinning() const { return battle.zones().owned(Side::enemy) == WINNING_ZONES; }
 
-// While the player holds four zones, a countdown to victory runs. The loss of one zone ends it, so the player has
-// to know in time that enemies come.
+// While a side holds four zones, a countdown to its victory runs. Then each zone that the player loses decides much:
+// it stops the player's countdown, or it was their last one. So they have to know in time that enemies come.
 void DuelHints::warnOfAttack() {
   constexpr engine::Ms APART = 20'000;
-  constexpr int READING = 4;  // seconds in which the player reads that they have taken the fourth zone
+  constexpr int READING = 4;  // seconds in which the player reads whose the fourth zone is
   const engine::Ms now = scene.app().now();
-  if (battle.over() || battle.zones().holder() != Side::own || battle.zones().heldFor() < READING ||
+  if (battle.over() || battle.zones().holder() == Side::none || battle.zones().heldFor() < READING ||
       now < nextAttackWarning)
     return;
   const auto& zones = battle.zones().all();

@@ -311,4 +311,8 @@ TEST(DuelHints, WarnOfVisibleAttackersDuringThePlayersCountdown) {
   EXPECT_TRUE(isWarnedAfter(2));
   EXPECT_FALSE(isWarnedAfter(10)) << "the player already knows it";
   EXPECT_TRUE(isWarnedAfter(10));
+  const auto enemy = Side::enemy;
+  world.zones.receiveOwners({own, enemy, enemy, enemy, enemy}, 10);
+  EXPECT_FALSE(isWarnedAfter(10));
+  EXPECT_TRUE(isWarnedAfter(12)) << "the player's last zone";
 }
