@@ -39,14 +39,18 @@ static std::optional<Refusal> whyNotInside(const battle::Battle& battle, const P
     return house ? unit->building == house->id : unit->trench == target.trench;
   };
   const auto comes = [&](const Unit* unit) { return enters(unit) && !isInside(unit); };
-  const auto inside = std::ranges::count_if(battle.units().of(Side::own), isInside);
+  const auto takesRoom = [&](const Unit* unit) {  // also if another squad is still on its way into the house
+    const bool isOnItsWay = house && unit->path && unit->path->building == house->id;
+    return isInside(unit) || (isOnItsWay && std::ranges::find(squad, unit) == squad.end());
+  };
+  const auto taken = std::ranges::count_if(battle.units().of(Side::own), takesRoom);
   const auto coming = std::ranges::count_if(squad, comes);
 
   const bool isClosed = answer.mark == Mark::deny && !answer.order;
   // The mark of an attack on unseen enemies is `move`.
   const bool isEntered = answer.mark != Mark::attack && squad.front()->type->infantry();
   if (isClosed && house && house->isDestroyed) return Refusal{"ruins_are_closed"};
-  if (isEntered && room > 0 && coming > 0 && inside + coming > room)  // a parked plane has no room
+  if (isEntered && room > 0 && coming > 0 && taken + coming > room)  // a parked plane has no room
     return house ? Refusal{"capacity", room} : Refusal{"trench_is_full"};
   if ((isClosed || isEntered) && !answer.select && !std::ranges::all_of(squad, enters))
     return Refusal{house ? "houses_for_infantry" : "trenches_for_infantry"};

@@ -562,6 +562,25 @@ TEST(CommandPanel, AnswersEachRefusedTapWithTheMainReason) {
   EXPECT_EQ(answerTo({36, 24}), words("enemy_in_dark")) << "a lesson comes only once";
 }
 
+TEST(CommandPanel, TellsASecondSquadThatTheFirstOneFillsTheHouse) {
+  kit::Game game(1);
+  std::vector<std::string> rows = field::openField(60, 60);
+  rows[30][50] = 'H';
+  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(rows));
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  const int room = battle::Battle(setup).map().buildings().front().type->room;
+  for (int i = 0; i < room; ++i) setup.army.push_back({field::RECRUIT, 1, {10 + i, 30}});
+  setup.army.push_back({field::RECRUIT, 2, {10, 32}});
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  for (const int squad : {1, 2}) {
+    for (int frame = 0; frame < 20; ++frame) view.run(50);
+    view.input.selectGroup(squad);
+    view.input.tap(battlefield::toVec(core::centre(battle.map().buildings().front().level->corner)));
+    EXPECT_EQ(bool(view.officer.hint), squad == 2);
+  }
+}
+
 // If only enemies kept them inside, the player would know that somebody waits there.
 TEST(CommandPanel, SendsSoldiersFromOneHouseToAnotherAlsoIfUnseenEnemiesAreInside) {
   for (const bool isEnemyInside : {false, true}) {
