@@ -2,6 +2,7 @@
 
 #include "api/server.h"
 #include "clans/page_widgets.h"
+#include "core/format.h"
 #include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/emblems.h"
@@ -22,7 +23,7 @@ BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& w
     : Page(parent), context(context), window(window) {
   addTitle(*this, context.texts["battle_of_best"], "gui/netplay/cup-gold");
   explanation = &add<Group>();
-  showExplanation(false);
+  showExplanation(context.texts["top_10_wanted"]);
   Pane rest = columns(*this);
   rest.left(NARROW, COLUMN_GAP);
   rest.bottom(106);  // for the button
@@ -31,10 +32,9 @@ BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& w
   spinner = rest.add<kit::Spinner>(context);
 }
 
-void BestPage::showExplanation(bool isListed) {
+void BestPage::showExplanation(const std::string& words) {
   explanation->clear();
-  addExplanationPlate(columns(*explanation).left(NARROW).top(EXPLANATION),
-                      context.texts[isListed ? "you_in_top_10" : "top_10_wanted"]);
+  addExplanationPlate(columns(*explanation).left(NARROW).top(EXPLANATION), words);
 }
 
 void BestPage::addFight() {
@@ -56,8 +56,11 @@ void BestPage::load() {
 
 void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
   if (spinner) spinner->remove();
-  showExplanation(
-      std::ranges::count(fighters, context.player.getSetting("id"), &api::GetTopTenInfo::Fighter::id) > 0);
+  const auto own =
+      std::ranges::find(fighters, context.player.getSetting("id"), &api::GetTopTenInfo::Fighter::id);
+  showExplanation(own == fighters.begin()
+                      ? core::fill(context.texts["you_ranked_best"], "#", "1")
+                      : context.texts[own == fighters.end() ? "top_10_wanted" : "you_in_top_10"]);
   addFight();
   list->rows(std::vector<float>(fighters.size(), ROW),
              [this, fighters](Group& row, int i) { fillRow(row, i, fighters[std::size_t(i)]); });

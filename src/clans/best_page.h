@@ -20,7 +20,7 @@ class BestPage : public online::Page {
   void fillRow(kit::Group& row, int place, const api::GetTopTenInfo::Fighter&);
   int medalsOf(int place) const;
   void addMedals(const kit::Pane&, int medals);
-  void showExplanation(bool isListed);
+  void showExplanation(const std::string& words);
   void addFight();
   kit::Context& context;
   online::OnlineWindow& window;
