@@ -78,6 +78,11 @@ void BattleLessons::happened(Occasion what) {
     aimingLesson.reset();
     resumeBattle();
   }
+  // Tanks that dig in obey no order, so the paused battle mustn't wait for one. Planes wait for their target.
+  if (what == actionPressed)
+    after(0, [this] {
+      if (field.input.mode().kind == TapMode::none && field.input.unitsToOrder().empty()) resumeBattle();
+    });
   if (what == squadChosen) field.camera().stop();  // the player is about to tap the map
   // Moves the camera to the goal at the start, so that the player can tap the goal at once. In the first
   // mission, the player sees the squads first.
@@ -145,7 +150,10 @@ void BattleLessons::speak(const Lesson& lesson) {
   const auto heard = [this, lesson](kit::LessonEnd how) {
     isBusy = false;
     if (!context.tutor.isOn()) lessons = {};  // the player has skipped all lessons
-    isHeld = lesson.pausesBattle && how != kit::LessonEnd::dismissed && how != kit::LessonEnd::lost;
+    // Tanks that have just begun to dig in obey no order.
+    const bool canObey = lesson.to != Lesson::gun || tankSquad();
+    isHeld =
+        lesson.pausesBattle && canObey && how != kit::LessonEnd::dismissed && how != kit::LessonEnd::lost;
     if (!isHeld) hold(false);
     if (how == kit::LessonEnd::lost) return;
     if (lesson.when == begins) context.player.lessons.pass(lesson.savedAs ? lesson.savedAs : lesson.help);
