@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "base/news.h"
 #include "base/open_base.h"
 #include "battlefield/open_battle.h"
 #include "campaign/open_campaign.h"
@@ -92,8 +93,10 @@ void Launcher::backUpAtHome() {
     client.updateMyData();  // also makes the daily backup
     tellOfDamage();
   });
-  listen<net::FirstBackup>(
-      [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });
+  // After the player has loaded a saved game, the game makes it by itself. Then another window may be open.
+  listen<net::FirstBackup>([this](const net::FirstBackup&) {
+    base::whenHome(*this, context, [this] { kit::showMessageWindow(context, app(), kit::Message::saved); });
+  });
 }
 
 void Launcher::listenForWarnings() {
