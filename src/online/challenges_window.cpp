@@ -1,6 +1,7 @@
 #include "online/challenges_window.h"
 
 #include "api/server.h"
+#include "kit/card.h"
 #include "kit/colours.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
@@ -90,7 +91,8 @@ void ChallengesWindow::drawRow(Pane row, const api::GetDuels::Duel& duel, bool i
   const api::GetDuels::Enemy& enemy = duel.enemy;
   const Pane portrait = row.left(84, 12);
   if (context.player.dict.generals.find(enemy.general))
-    portrait.fit<kit::Icon>(context, kit::Icon::general, enemy.general);
+    portrait.fit<kit::Card>(context,
+                            kit::Card::Props{.kind = kit::Card::Props::general, .dict_id = enemy.general});
   if (enemy.clanFlag > 0) {
     auto& logo = portrait.add<kit::ClanLogo>(context, enemy.clanFlag, 38);
     logo.place({logo.x + 34, logo.y + 28});
