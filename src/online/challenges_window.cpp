@@ -83,7 +83,7 @@ void ChallengesWindow::fill(ScrollView& list, const std::vector<api::GetDuels::D
                      : duel.result == 1 ? "gui/duels/blk1"
                                         : "gui/duels/blk2",
                      row.size());
-    drawRow(row.inside(10), duel, isOpen);
+    drawRow(row.inside(10, 10), duel, isOpen);
   }
 }
 
@@ -98,8 +98,8 @@ void ChallengesWindow::drawRow(Pane row, const api::GetDuels::Duel& duel, bool i
     logo.place({logo.x + 34, logo.y + 28});
   }
 
-  Group& place = (isOpen ? row.bottom(58) : row.right(76)).add<Group>();
-  if (isOpen) place.scale(0.8f);
+  Group& place = (isOpen ? row.bottom(50) : row.right(76)).add<Group>();
+  if (isOpen) place.scale(0.7f);
   auto& button =
       place.add<kit::Button>(context,
                              isOpen ? kit::plateButton(context.texts["accept_challenge"],
