@@ -70,6 +70,13 @@ void BuildingView::rebuild() {
                               : dictRow().pic;
   body->clear();
   body->add<Picture>(folderOf(dictRow()) + pic, shape.size).place(shape.shift);
+  if (kind == core::TRAINING_GROUND)
+    body->add<Picture>("buildings/trainingcamp/half-size/campfence1-1").place({-8, 14});
+  if (kind == core::DRILL_SQUARE) {
+    auto& fence = body->add<Picture>("buildings/trainingcamp/half-size/campfence1-2");
+    fence.place({-12, -22});
+    fence.toBack();
+  }
 
   const auto found = shape.pictures.find(pic);
   const bool hasLook = found != shape.pictures.end();
