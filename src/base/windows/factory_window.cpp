@@ -240,18 +240,20 @@ Group& UnitCard::drawBack() {
   const double time = player::HomeBase::productionTime(unit.build_time, level);
   const struct {
     const char *icon, *text;
-    double value, inBattle;
+    double value, improved;  // `improved`: with the general, or at the player's best factory
     std::string mark = {};
   } lines[] = {{"char-icon1", "stat_range", unit.*range, inBattle.*range},
                {"char-icon2", "stat_damage", unit.*damage, inBattle.*damage},
                {"char-icon4", "stat_hp", unit.hp, inBattle.hp},
-               {"char-icon5", "stat_build_time", time, time, ' ' + context.texts["s"]}};
+               {"char-icon5", "stat_build_time", double(unit.build_time), time, ' ' + context.texts["s"]}};
   for (const auto& line : lines) {
     Pane row = rest.top(52);
     row.left(36, 6).add<Picture>(std::string("gui/building/") + line.icon, Vec{36, 36});
-    if (const double bonus = line.inBattle - line.value; bonus != 0)  // some gadgets also lower a value
+    if (const double bonus = line.improved - line.value; bonus != 0) {  // some gadgets also lower a value
+      const bool isTime = !line.mark.empty();
       Pane(row).bottom(10).write((bonus > 0 ? "+" : "") + context.texts.number(home::readable(bonus)), 17,
-                                 bonus > 0 ? kit::GREEN : kit::RED, Align::right);
+                                 (bonus > 0) != isTime ? kit::GREEN : kit::RED, Align::right);
+    }
     row.left(104).write(context.texts[line.text], 20, {}, Align::left);
     row.write(context.texts.number(home::readable(line.value)) + line.mark, 24, rgb(0xFFC322), Align::right);
   }
