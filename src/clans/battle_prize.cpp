@@ -10,6 +10,8 @@ namespace clans {
 
 using namespace engine;
 
+constexpr float ASIDE = 132;  // from the middle of the window to the middle of each of two buttons
+
 BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop::Checkout& checkout)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty,
@@ -20,7 +22,7 @@ BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop:
   wheel->scale(0.72f);
   wheel->y = -46;
   fill();
-  addButton("rotate", 140);
+  addButton("rotate", {0, 140});
   kit::write(*controls, context.texts["prize_waits"], 22, {0, 206}, kit::CREAM, 620);
 }
 
@@ -47,7 +49,9 @@ void BattlePrizeWindow::showPrize() {
   auto& plus = controls->add<Picture>("gui/kit/plus", Vec{44, 44});
   plus.y = -80;
   if (!player.isPremium()) plus.look.saturation = 0;
-  addButton(hasTurns() ? "rotate_again" : "pick_up_prize", 70);
+  const bool explainsPremium = !hasTurns() && !player.isPremium();
+  addButton(hasTurns() ? "rotate_again" : "pick_up_prize", {explainsPremium ? ASIDE : 0, 70});
+  if (explainsPremium) addAdvantages({-ASIDE, 70});
   if (hasTurns() && player::turnsForBattle(player) == 2)
     kit::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, kit::GOLD, 480);
   addOffer();
@@ -71,7 +75,7 @@ void BattlePrizeWindow::addCard(float x, bool isPremium) {
   place.from({.x = 0, .alpha = 0}, {200});
 }
 
-void BattlePrizeWindow::addButton(std::string_view text, float y) {
+void BattlePrizeWindow::addButton(std::string_view text, Vec at) {
   controls
       ->add<kit::Button>(context, kit::plateButton(context.texts[text]),
                          [this, isLast = !hasTurns()] {
@@ -79,20 +83,38 @@ void BattlePrizeWindow::addButton(std::string_view text, float y) {
                            if (wheel->alpha < 1) fill();
                            turn();
                          })
-      .y = y;
+      .place(at);
+}
+
+void BattlePrizeWindow::addAdvantages(Vec at) {
+  const auto open = [this] {
+    kit::open::PremiumBonuses request{.extra = goodsWithPremium()};
+    request.bought = [self = Ref(*this)] {
+      if (self) self->premiumBought();
+    };
+    context.windows.open(request);
+  };
+  controls
+      ->add<kit::Button>(
+          context, kit::plateButton(context.texts["bonuse_premium_users"], kit::ButtonColour::orange), open)
+      .place(at);
+}
+
+// A purchase of premium time brings the shown prize once more, and new turns of the wheel. If the player has closed
+// this window by then, the base opens it again.
+store::GoodsList BattlePrizeWindow::goodsWithPremium() const {
+  return {prizes.won(), {store::Goods::wheelTurns, player::turnsForBattle(player)}};
+}
+
+void BattlePrizeWindow::premiumBought() {
+  if (!wheel->isTurning()) showPrize();
 }
 
 void BattlePrizeWindow::addOffer() {
   const shop::Product* product = shop::choosePremiumOffer(app(), player);
   if (!product) return;
-  addDoublingBand(*controls, *product, "online-prize",
-                  // The purchase also brings new turns of the wheel. If the player has closed this window by
-                  // then, the base opens it again.
-                  {prizes.won(), {store::Goods::wheelTurns, player::turnsForBattle(player)}},
-                  [this] {
-                    if (!wheel->isTurning()) showPrize();
-                  })
-      .y = 176;
+  const auto bought = [this] { premiumBought(); };
+  addDoublingBand(*controls, *product, "online-prize", goodsWithPremium(), bought).y = 176;
 }
 
 void addBattlePrize(kit::Context& context, shop::Checkout& checkout) {

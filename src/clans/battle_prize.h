@@ -19,8 +19,11 @@ class BattlePrizeWindow : public shop::SellingWindow {
   void turn();
   void showPrize();
   void addCard(float x, bool isPremium);
-  void addButton(std::string_view text, float y);
+  void addButton(std::string_view text, engine::Vec at);
+  void addAdvantages(engine::Vec at);  // adds a button that explains premium
   void addOffer();
+  store::GoodsList goodsWithPremium() const;
+  void premiumBought();
   bool hasTurns() const { return player.getSetting("prize_turns") > 0; }
   player::Wheel prizes;
   kit::PrizeWheel* wheel;

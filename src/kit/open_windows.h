@@ -30,6 +30,7 @@ struct Boost {  // asks whether to pay a horn to end a wait, or sells horns
 };
 struct Premium {};               // periods and prices of premium
 struct PremiumBonuses {          // the advantages of premium
+  store::GoodsList extra = {};   // goods that come with premium time bought here
   std::function<void()> bought;  // called when the player has bought premium time here
 };
 struct MorePrizes {  // tells that premium players get this prize twice

@@ -98,10 +98,10 @@ std::vector<Group*> addAdvantages(Group& where, kit::Context& context) {
 }
 
 PremiumBonusesWindow::PremiumBonusesWindow(Parent parent, kit::Context& context, Checkout& checkout,
-                                           std::function<void()> bought)
+                                           const kit::open::PremiumBonuses& bonuses)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::premium, .title = context.texts["bonuse_premium_users"]}),
-      bought(std::move(bought)) {
+      request(bonuses) {
   Group& row = body().add<Group>();
   row.y = -28;
   addAdvantages(row, context);
@@ -125,12 +125,13 @@ void PremiumBonusesWindow::addOffer(const Pane& where, const Product& product) {
   Pane place(where.add<Group>(), {471, 80});
   addDays(place.left(220, 11), context, "premium_for_days", product.subscr_days, 26, Align::right);
   addPriceButton(place, context, checkout, product, [this, &product] {
-    sell(product, {}, [this, &product](Checkout::Outcome outcome) {
+    const auto done = [this, &product](Checkout::Outcome outcome) {
       if (outcome != Checkout::sold) return;
       showBought(this->context, app(), product);
-      if (bought) bought();
+      if (request.bought) this->checkout.whenPremium(request.bought);
       hide();
-    });
+    };
+    sell(product, {}, done, request.extra);
   });
 }
 

@@ -22,11 +22,11 @@ std::vector<Group*> addAdvantages(Group&, kit::Context&);
 
 class PremiumBonusesWindow : public SellingWindow {
  public:
-  PremiumBonusesWindow(Parent, kit::Context&, Checkout&, std::function<void()> bought);
+  PremiumBonusesWindow(Parent, kit::Context&, Checkout&, const kit::open::PremiumBonuses&);
 
  private:
   void addOffer(const Pane&, const Product&);
-  const std::function<void()> bought;
+  const kit::open::PremiumBonuses request;
 };
 
 class PremiumWindow : public SellingWindow {

@@ -56,6 +56,7 @@ void Shop::add() {
 void Shop::addWindows() {
   add<open::NoMoney, NoMoneyWindow>();
   add<open::Premium, PremiumWindow>();
+  add<open::PremiumBonuses, PremiumBonusesWindow>();
   add<OpenFreePremium, FreePremiumWindow>();
   add<open::MorePrizes, MorePrizesWindow>();
   add<open::TanksOffer, TanksOfferWindow>();
@@ -91,11 +92,6 @@ void Shop::addWindows() {
       });
     };
     return &button;
-  });
-  windows.add<open::PremiumBonuses>([this](Group& view, const open::PremiumBonuses& request) -> Node* {
-    auto& window = view.add<PremiumBonusesWindow>(context, checkout, request.bought);
-    window.show();
-    return &window;
   });
   windows.add<open::Boost>([this](Group& view, const open::Boost& request) -> Node* {
     auto& window = view.add<BoostWindow>(context, checkout, request.confirmed);

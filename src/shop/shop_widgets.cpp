@@ -21,17 +21,20 @@ using namespace engine;
 SellingWindow::SellingWindow(Parent parent, kit::Context& context, Checkout& checkout, kit::WindowStyle style)
     : Window(parent, context, std::move(style)), player(context.player), checkout(checkout) {}
 
-void SellingWindow::sell(const Product& product, std::string placement, Done done) {
+void SellingWindow::sell(const Product& product, std::string placement, Done done,
+                         const store::GoodsList& extra) {
   if (!done)
     done = [this, product](Checkout::Outcome outcome) {
       if (outcome == Checkout::sold) showBought(context, app(), product);
     };
-  checkout.buy(product, std::move(placement),
-               [self = Ref<SellingWindow>(*this), done = std::move(done)](Checkout::Outcome outcome) {
-                 if (!self) return;
-                 done(outcome);
-                 if (self && outcome == Checkout::tooPoor) self->hide();
-               });
+  checkout.buy(
+      product, std::move(placement),
+      [self = Ref<SellingWindow>(*this), done = std::move(done)](Checkout::Outcome outcome) {
+        if (!self) return;
+        done(outcome);
+        if (self && outcome == Checkout::tooPoor) self->hide();
+      },
+      extra);
 }
 
 void SellingWindow::sellAndHide(const Product& product, std::string placement) {

@@ -24,8 +24,8 @@ class SellingWindow : public kit::Window {
   using Done = std::function<void(Checkout::Outcome)>;
   // Buys the product, then calls `done` if the window still exists. Without `done`, shows the goods. If the
   // player has too few medals or too little gold, Checkout opens a window that sells them, and this window
-  // closes.
-  void sell(const Product&, std::string placement = {}, Done done = {});
+  // closes. `extra`: additional goods.
+  void sell(const Product&, std::string placement = {}, Done done = {}, const store::GoodsList& extra = {});
   // Like sell() without `done`, but the window closes after the purchase.
   void sellAndHide(const Product&, std::string placement = {});
   // Adds a band that sells premium time. In `text`, "#" stands for `days`, and "##3" for the days that the
