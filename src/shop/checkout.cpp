@@ -122,6 +122,9 @@ Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payme
         std::string(sold.key), std::string(sold.price),
         [this, &sold](const kit::Payments::Purchase& purchase) { return creditPurchase(sold, purchase); },
         sold.key == "2railroads" || sold.key == "hornsunlim");
+  // Not offered any more, but the store may still report that the player has bought it.
+  payments.sell(
+      "ads_disabled", {}, [this](const auto&) { return player.setSetting("ads_disabled", 1); }, true);
   after(3000, [this] { orderOldPremium(); });
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     if (!player::findOrder(player, PREMIUM_ORDER).empty())

@@ -144,17 +144,24 @@ TEST(Shop, CreditsPurchasesThatALoadedGameLacksOnce) {
 }
 
 TEST(Shop, RestoresLastingGoods) {
-  Market game;
-  game.shop.checkout.buyKey("2railroads", "", {});
-  game.run(1100);
-  EXPECT_EQ(game.player.getSetting("track_count"), 2);
-  game.player.setSetting("track_count", 1);  // the same player loads another saved game
-  const auto bought = game.player.getSetting("pches");
-  game.buy(game.product("medals1_3"));
-  game.windows.open(shop::RestorePurchases{});
-  game.run(100);
-  EXPECT_EQ(game.player.getSetting("track_count"), 2);
-  EXPECT_EQ(game.player.getSetting("pches"), bought + 1);
+  const struct {
+    const char* key;
+    store::NumberKey setting;
+    int with, without;
+  } goods[] = {{"2railroads", "track_count", 2, 1}, {"ads_disabled", "ads_disabled", 1, 0}};
+  for (const auto& [key, setting, with, without] : goods) {
+    Market game;
+    game.shop.checkout.buyKey(key, "", {});
+    game.run(1100);
+    EXPECT_EQ(game.player.getSetting(setting), with);
+    game.player.setSetting(setting, without);  // the same player loads another saved game
+    const auto bought = game.player.getSetting("pches");
+    game.buy(game.product("medals1_3"));
+    game.windows.open(shop::RestorePurchases{});
+    game.run(100);
+    EXPECT_EQ(game.player.getSetting(setting), with);
+    EXPECT_EQ(game.player.getSetting("pches"), bought + 1);
+  }
 }
 
 TEST(Shop, TakesGoldOnlyForPremiumTimeThatTheServerGives) {
