@@ -28,7 +28,11 @@ struct Tap {
   TapAnswer answer() const {
     if (const Unit* unit = battle.units().alive(target.unit)) {
       const bool wantsGround = mode.kind == TapMode::barrage || mode.kind == TapMode::airStrike;
-      if (unit->side == Side::own || (battle.rules().bothSidesObey && !isTarget(*unit))) return own(*unit);
+      // In the staging editor, a tap selects units of both sides, but not while guns aim at the other side.
+      const bool isAimedAt =
+          mode.kind == TapMode::barrage && first && first->side != unit->side && !first->barrage.on;
+      const bool isOwn = unit->side == Side::own || (battle.rules().bothSidesObey && !isTarget(*unit));
+      if (isOwn && !isAimedAt) return own(*unit);
       if (!wantsGround) return attack(*unit);
     }
     if (mode.kind == TapMode::barrage && !selected.empty())
