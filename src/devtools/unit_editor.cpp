@@ -160,17 +160,21 @@ void UnitEditor::load(int id) {
   muzzle->add<engine::Picture>(app().pictures.sheet("particles/shot2"));
   kit::makeMovable(*muzzle, [this] {
     muzzlePoint() = {std::round(muzzle->x), std::round(muzzle->y)};
-    saver.print("", tableCell(isRaised ? shape.upperMuzzles : shape.muzzles).dump());
+    saver.print("", tableCell(muzzles()).dump());
   });
   turn(0);
 }
 
 int UnitEditor::directions() const { return model && model->unit.type->infantry() ? 8 : int(DIRECTIONS); }
 
+// Launchers always fire with raised rails, so they have only one list of muzzles.
+store::dict::Points& UnitEditor::muzzles() {
+  const battle::Unit& unit = model->unit;
+  return isRaised && !unit.lying && !unit.type->motorised() ? shape.upperMuzzles : shape.muzzles;
+}
+
 store::dict::Point& UnitEditor::muzzlePoint() {
-  const bool isLying = model->unit.type->infantry() && model->unit.lying;
-  auto& points = isRaised && !isLying ? shape.upperMuzzles : shape.muzzles;
-  return points[std::size_t(direction - 1 + (isLying ? 8 : 0))];
+  return muzzles()[std::size_t(direction - 1 + (model->unit.lying ? 8 : 0))];
 }
 
 // When the hull turns, the turret's pivot moves on an ellipse that is twice as wide as high. In the code

@@ -41,6 +41,7 @@ class UnitEditor : public EditorPage {
   void show();
   void toggleRaised(), toggleLying(), toggleTurret(), toggleSpinning();
   void storeOutline();
+  store::dict::Points& muzzles();  // the list that the developer edits now
   store::dict::Point& muzzlePoint();
   int directions() const;
   void save();
