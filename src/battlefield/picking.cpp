@@ -61,8 +61,10 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies) const {
     const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
     // While units are selected, a tap beside one of the player's units usually means the ground there. So the
-    // player has to tap their own units more exactly then. This doesn't apply to ships.
-    const bool mayMeanGround = unit.side == Side::own && !selection.units.empty() && !unit.type->ship;
+    // player has to tap their own units more exactly then. This doesn't apply to ships, and not in the staging
+    // editor, where the units of both sides are small and have to be selected one after the other.
+    const bool mayMeanGround = unit.side == Side::own && !selection.units.empty() && !unit.type->ship &&
+                               !battle.rules().bothSidesObey;
     const bool isSelected = std::ranges::find(selection.units, unit.id) != selection.units.end();
     const float part = !mayMeanGround ? 1 : selection.squadAwaitsOrder && !isSelected ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;
