@@ -191,7 +191,8 @@ UnitPlaces::Muzzle UnitPlaces::muzzle(const Unit& unit, int barrel, bool upward)
   std::size_t index = std::size_t(facing - 1) + (unit.type->infantry() && unit.lying ? 8 : 0);
   Muzzle muzzle{at, flashAngle(unit.hull.facing())};
   if (index < sprite.muzzles.size()) muzzle.at = at + sprite.muzzles[index];
-  if (unit.type->longRange && std::size_t(facing) <= sprite.angles.size())
+  const bool hasTube = unit.type->longRange || (unit.type->infantry() && barrel >= 0);
+  if (hasTube && std::size_t(facing) <= sprite.angles.size())
     muzzle.angle = sprite.angles[std::size_t(facing - 1)];
   return muzzle;
 }

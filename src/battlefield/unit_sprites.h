@@ -23,7 +23,8 @@ struct UnitSprite {
   // The places of the muzzle, one for each facing. For soldiers, `muzzles` has 8 entries for standing and
   // then 8 for lying. `upperMuzzles` are for shots at planes.
   std::vector<Vec> muzzles, upperMuzzles;
-  std::vector<float> angles;  // of the muzzle flash, by facing; only for long-range and anti-aircraft guns
+  // Of the muzzle flash, by facing; only for long-range and anti-aircraft guns, mortars and soldiers' rockets.
+  std::vector<float> angles;
   int flash = 1;
   float barHeight = 64;  // of the health bar above the unit's middle
   float scale = 1;
