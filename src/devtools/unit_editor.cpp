@@ -126,7 +126,7 @@ UnitEditor::Shape UnitEditor::shapeOf(const store::dict::Unit& row, bool hasTwoT
       shape.secondPivotY = float(shape.angles[1]);
     }
     shape.angles.clear();
-  } else if (shape.angles.size() < DIRECTIONS) {
+  } else if (shape.angles.empty()) {
     shape.angles.assign(DIRECTIONS, 0);
   }
   return shape;
