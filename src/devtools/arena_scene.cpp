@@ -164,14 +164,15 @@ void ArenaScene::begin() {
     return key == "p";
   });
   if (hasBot) {
-    bot =
-        std::make_unique<battle::DuelBot>(Side::enemy, battle::DuelBot::Strategy::zerg, battle->setup().seed);
+    bot = std::make_unique<battle::DuelBot>(Side::enemy, battle::DuelBot::Strategy::diversifier,
+                                            battle->setup().seed);
     callArmy(BOTS_ZONE, Side::enemy);
   }
   field->stepped = [this] {
     if (reporter)
       for (const battle::Report& report : reporter->step()) session->tell(report);
-    if (bot) bot->step(*battle);
+    // Without an opponent, the bot would soon own all zones. So it waits for the player's army.
+    if (bot && battle->units().count(Side::own)) bot->step(*battle);
   };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
