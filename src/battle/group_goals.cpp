@@ -29,12 +29,17 @@ GroupGoals::GroupGoals(const World& world, Side side, const std::vector<Unit*>& 
 
 std::vector<core::Cell> GroupGoals::forMove(core::Cell to, const std::vector<Unit*>& movers) {
   const core::ScenePoint centre = core::toScene(middle), goal = core::toScene(core::centre(to));
-  float widest = 1;
+  core::ScenePoint reach{1, 1};
   for (const Unit* unit : group) {
     const core::ScenePoint at = core::toScene(unit->at);
-    widest = std::max({widest, std::abs(at.x - centre.x), std::abs(at.y - centre.y)});
+    reach = {std::max(reach.x, std::abs(at.x - centre.x)), std::max(reach.y, std::abs(at.y - centre.y))};
   }
-  const float scale = std::min(1.f, float(world.rules.groupRadius) / widest);
+  // A tap between the units of a wide group brings them together, also where groups keep their shape.
+  constexpr float TOGETHER = 100;
+  const bool isBetween = std::abs(goal.x - centre.x) <= reach.x && std::abs(goal.y - centre.y) <= reach.y;
+  const float radius = float(world.rules.groupRadius);
+  const float scale =
+      std::min(1.f, (isBetween ? std::min(radius, TOGETHER) : radius) / std::max(reach.x, reach.y));
   std::map<Mover, Area> banks;
   std::vector<core::Cell> goals;
   for (const Unit* unit : movers) {
