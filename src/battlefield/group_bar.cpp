@@ -217,10 +217,11 @@ void GroupBar::offerCall(bool isInTheWay) {
   if (!isPossible || !isInTheWay) call.show(isPossible);
 }
 
-void GroupBar::waitForCalm(engine::Ms time) {
-  calm = after(time, [this] {
+void GroupBar::waitForCalm(engine::Ms time, engine::Ms waited) {
+  constexpr engine::Ms PATIENCE = 15'000;  // a player who never pauses needs the call button, too
+  calm = after(time, [this, waited = waited + time] {
     const engine::Ms untouched = app().now() - app().input.lastTouch();
-    if (untouched < CALM) return waitForCalm(CALM - untouched);
+    if (untouched < CALM && waited < PATIENCE) return waitForCalm(CALM - untouched, waited);
     closeUp();
   });
 }

@@ -63,7 +63,8 @@ class GroupBar : public engine::Group {
   int showArmy(const Tallies&);
   void offerCall(bool isInTheWay);  // `isInTheWay`: a squad's button covers the place of the call button
   void press(GroupButton&);
-  void waitForCalm(engine::Ms time);  // calls closeUp() when nobody has touched the screen for a while
+  // Calls closeUp() when nobody has touched the screen for a while. `waited`: how long it has waited for that.
+  void waitForCalm(engine::Ms time, engine::Ms waited = 0);
   void closeUp();
   kit::Context& context;
   Field& field;
