@@ -154,9 +154,9 @@ struct Tap {
     if (house.isDestroyed) return {Mark::deny};
     const bool isHidden = hidesGarrison(house, holder);
     // Soldiers don't come out of a house to attack, but to enter another one. They must also come out if unseen
-    // enemies are inside that one.
+    // enemies are inside that one. The cell under the finger may lie far behind it, or beside the map.
     if (isHidden && holder && holder->side != first->side && first->building)
-      return {Mark::move, order::Move{selected, target.cell}};
+      return {Mark::move, order::Move{selected, house.level->corner}};
     if (holder && holder->side != first->side)
       return {isHidden ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
     if (isHidden && !holder && !first->type->entersHouses())
