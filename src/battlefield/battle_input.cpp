@@ -13,7 +13,6 @@
 #include "battle/unit_type.h"
 #include "battle/units.h"
 #include "battle/vision.h"
-#include "battle/zones.h"
 #include "battlefield/landscape.h"
 #include "battlefield/officer_hints.h"
 #include "battlefield/order_marks.h"
@@ -286,12 +285,15 @@ void BattleInput::hear(const battle::Event& event) {
     if (!areAllStuck(*none)) return;
     const Vec goal = toVec(core::centre(none->to));
     marks.put(goal, Mark::deny);
-    // Sea and island: where a zone can be reached from the tapped place, but not by land.
+    // The sea and all other shores: there are docks or landing places that this unit can't reach by land.
     const battle::BattleMap& map = battle.map();
-    const bool wantsShip = battle.setup().online.isOnWater && !battle.units().find(none->unit)->type->ship &&
-                           std::ranges::any_of(battle.zones().all(), [&](const battle::Zone& zone) {
-                             return map.joined(none->to, core::cellAt(zone.centrePoint), battle::ANYONE);
-                           });
+    const Unit& unit = *battle.units().find(none->unit);
+    const auto isAcross = [&](core::Cell cell) {
+      return map.joined(none->to, cell, battle::ANYONE) && !map.joined(unit.cell, cell, battle::ANYONE);
+    };
+    const bool wantsShip = battle.setup().online.isOnWater && !unit.type->ship &&
+                           (std::ranges::any_of(map.level().docks, isAcross) ||
+                            std::ranges::any_of(map.level().landings, isAcross));
     // A lesson: it takes so long to read that the answer to the next tap mustn't replace it.
     if (wantsShip)
       officer.say("ships_carry_squads", goal);

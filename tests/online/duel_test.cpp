@@ -185,8 +185,9 @@ TEST(Duel, SendsNoUnitsToTheNextUnitOfAnOwnZone) {
 }
 
 TEST(Duel, SpeaksOfShipsOnlyIfOneCanHelp) {
-  const core::Cell wood{57, 53}, sea{30, 39};
-  for (const auto& [cell, text] : {std::pair(wood, "no_way_there"), {sea, "ships_carry_squads"}}) {
+  const core::Cell wood{57, 53}, sea{30, 39}, enemysShore{27, 7};
+  for (const auto& [cell, text] :
+       {std::pair(wood, "no_way_there"), {sea, "ships_carry_squads"}, {enemysShore, "ships_carry_squads"}}) {
     kit::Game game(3);
     const Ground ground;
     OpenDuel duel{.map = "multiplayer_7_1"};
