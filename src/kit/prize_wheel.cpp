@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "kit/shade.h"
 #include "kit/sounds.h"
 
 namespace kit {
@@ -44,17 +45,7 @@ PrizeWheel::PrizeWheel(Parent parent, Context& context, float size, bool isVeile
   const Vec view{VIEW.x, VIEW.y * size};
   add<Box>(view, Colour{0, 0, 0, 0.4f}, 8);
   window = &add<Clip>(view);
-  // Width of the shade over the cards at the left and right edge.
-  constexpr float SHADE_WIDTH = 130;
-  for (float side : {-1.f, 1.f}) {
-    const float edge = side * view.x / 2, inner = edge - side * SHADE_WIDTH, high = view.y / 2;
-    auto& shade = add<Mesh>();
-    shade.corners = {{{edge, -high}, {0, 0, 0, 0.85f}},
-                     {{edge, high}, {0, 0, 0, 0.85f}},
-                     {{inner, -high}, {0, 0, 0, 0}},
-                     {{inner, high}, {0, 0, 0, 0}}};
-    shade.triangles = {0, 1, 2, 1, 2, 3};
-  }
+  for (const float side : {-1.f, 1.f}) add<Shade>(view, Vec{side, 0}, 130.f, rgb(0, 0.85f));
   add<Picture>("gui/kit/pointer-down", Vec{48, 48}).y = -view.y / 2 - 8;
   add<Picture>("gui/kit/pointer-up", Vec{48, 48}).y = view.y / 2 + 8;
 }
