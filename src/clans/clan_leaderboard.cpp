@@ -4,6 +4,7 @@
 #include "kit/animations.h"
 #include "kit/emblems.h"
 #include "kit/press.h"
+#include "kit/shade.h"
 #include "online/leaderboard.h"
 
 namespace clans {
@@ -22,6 +23,7 @@ ClanLeaderboard::ClanLeaderboard(Parent parent, kit::Context& context, Vec size,
   ground.y = TAB / 2;
   ground.toBack();
   list.y = TAB / 2;
+  kit::shadeEnds(list);
   tabs = &add<kit::Tabs>(
       context, std::vector<std::string>{context.texts["day"], context.texts["week"], context.texts["total"]},
       [this](int) { refresh(); }, (size.x - 24) / 3);

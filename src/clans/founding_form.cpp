@@ -8,6 +8,7 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/price_button.h"
+#include "kit/shade.h"
 #include "player/player.h"
 
 namespace clans {
@@ -50,16 +51,7 @@ void FoundingForm::addLogos(Pane where) {
     const int logo = logos[std::size_t(i)];
     row.add<kit::ClanLogo>(context, logo, 128, logo == chosen).place({STEP / 2, strip->size.y / 2});
   });
-  // Arrows show where the list goes on.
-  auto& before = where.left(24).add<Picture>("gui/kit/arrow-left", Vec{30, 30});
-  auto& after = where.right(24).add<Picture>("gui/kit/arrow-right", Vec{30, 30});
-  const auto point = [this, &before, &after](ScrollView::Event = ScrollView::rested) {
-    constexpr float NEAR = 10;
-    before.visible = strip->position() > NEAR;
-    after.visible = strip->position() < strip->range() - NEAR;
-  };
-  point();
-  strip->onScroll(point);
+  kit::shadeEnds(*strip);
   strip->onRowTap = [this](int row) {
     chosen = logos[std::size_t(row)];
     strip->redraw();

@@ -9,6 +9,7 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/press.h"
+#include "kit/shade.h"
 #include "online/leaderboard.h"
 #include "player/player.h"
 
@@ -32,6 +33,7 @@ MembersList::MembersList(Parent parent, kit::Context& context, Vec size, std::fu
   ground.y = HEADING / 2;
   ground.toBack();
   list.y = HEADING / 2;
+  kit::shadeEnds(list);
   head = &add<Group>();
   head->y = (HEADING - size.y) / 2;
   wait();

@@ -31,6 +31,7 @@ class ScrollView : public Clip {
   float padding = 0;            // free space before the start and after the end
   float position() const;       // 0 at the start, grows towards the end
   float range() const;          // greatest position
+  bool isAcross() const { return manner.across; }
   Task scrollTo(float position, Timing = {}, std::function<void()> done = {});
   void jumpTo(float position);
   Task onScroll(std::function<void(Event)>);

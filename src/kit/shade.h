@@ -1,6 +1,6 @@
 // Dark bands along the edges of a view. They fade out towards its middle.
 #pragma once
-#include "engine/drawable.h"
+#include "engine/widgets.h"
 
 namespace kit {
 
@@ -9,5 +9,8 @@ class Shade : public engine::Mesh {
  public:
   Shade(engine::Parent, engine::Vec view, engine::Vec side, float width, engine::Colour);
 };
+
+// Shades each end of a list while more of its content lies behind it.
+void shadeEnds(engine::ScrollView& list);
 
 }

@@ -3,6 +3,7 @@
 #include "kit/animations.h"
 #include "kit/icon.h"
 #include "kit/pane.h"
+#include "kit/shade.h"
 
 namespace online {
 
@@ -20,6 +21,7 @@ Leaderboard::Leaderboard(Parent parent, kit::Context& context, Vec size, std::fu
   ground.toBack();
   list.y = TAB / 2;
   list.size = {size.x - 12, size.y - TAB - 12};
+  kit::shadeEnds(list);
   tabs = &add<kit::Tabs>(
       context, std::vector<std::string>{context.texts["day"], context.texts["month"], context.texts["total"]},
       [this, chosen](int period) {

@@ -8,6 +8,7 @@
 #include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "kit/reward_button.h"
+#include "kit/shade.h"
 #include "player/player.h"
 #include "store/goods.h"
 
@@ -23,6 +24,7 @@ using kit::GOLD, kit::IVORY;
 
 QuestList::QuestList(Parent parent, kit::Context& context, Vec size, std::function<void(const Quest&)> take)
     : Group(parent), context(context), taken(std::move(take)), list(add<ListView>(size)) {
+  kit::shadeEnds(list);
   wait();
 }
 

@@ -1,6 +1,6 @@
 #include "shop/units_shop_window.h"
 
-#include "engine/widgets.h"
+#include "kit/shade.h"
 #include "player/player.h"
 #include "player/wallet.h"
 
@@ -18,20 +18,7 @@ UnitsShopWindow::UnitsShopWindow(Parent parent, kit::Context& context, Checkout&
   auto& panel = scroll.content().add<UnitsShop>(context, checkout, std::move(offer));
   panel.y = 10;
   scroll.length = panel.visibleWidth + 12;
-
-  const auto addArrow = [&](const char* picture, float x) {
-    auto& arrow = body().add<Picture>(picture, Vec{44, 46});
-    arrow.place({x, 32});
-    return &arrow;
-  };
-  Picture* left = addArrow("gui/kit/pointer-left", -ROOM.x / 2 + 20);
-  Picture* right = addArrow("gui/kit/pointer-right", ROOM.x / 2 - 20);
-  const auto mark = [&scroll, left, right] {
-    left->visible = scroll.position() > 1;
-    right->visible = scroll.position() < scroll.range() - 10;
-  };
-  mark();
-  own(scroll.onScroll([mark](ScrollView::Event) { mark(); }));
+  kit::shadeEnds(scroll);
 }
 
 }

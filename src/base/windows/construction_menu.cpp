@@ -11,6 +11,7 @@
 #include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
+#include "kit/shade.h"
 #include "kit/sounds.h"
 #include "kit/tutor.h"
 #include "player/building_kind.h"
@@ -46,6 +47,7 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
   if (kinds.size() % 2 != 0) kinds.push_back(0);  // a tile "Coming soon" fills the last column
   strip.padding = 17;
   strip.jumpTo(0);
+  kit::shadeEnds(strip);
   Pane shelf(strip);
   for (std::size_t i = 0; i < kinds.size(); i += 2) {
     Pane column = shelf.left(234, 18);
