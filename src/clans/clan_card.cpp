@@ -7,7 +7,6 @@
 #include "kit/icon.h"
 #include "kit/open_windows.h"
 #include "kit/press.h"
-#include "kit/window.h"
 
 namespace clans {
 
@@ -122,31 +121,10 @@ void ClanCard::addLogo(const Pane& where, int logo, std::int64_t leader) {
   auto& sign = where.add<Group>();
   sign.add<kit::ClanLogo>(context, logo, 104);
   const bool isLeader = leader > 0 && leader == context.player.getSetting("id");
-  if (!isLeader || !context.windows.has<kit::open::Support>()) return;
+  if (!isLeader || !context.windows.has<kit::open::AskForLogo>()) return;
   auto& pen = sign.add<Picture>("gui/popups/edit-btn", Vec{36, 38});
   pen.place({40, -36});
-  kit::onPress(context, pen, [this] { askForLogo(); }, kit::Press::push);
-}
-
-// Explains how a clan gets a logo of its own: the leader sends a picture to the support.
-void ClanCard::askForLogo() {
-  auto& box = app().stage().add<kit::Window>(
-      context, kit::WindowStyle{.kind = kit::WindowKind::info, .title = context.texts["information"]});
-  box.body()
-      .add<kit::RichText>(context.texts["send_logo_info"],
-                          kit::RichStyle{.size = 28, .width = 460, .height = 120})
-      .y = -24;
-  box.body()
-      .add<kit::Button>(
-          context, kit::plateButton(context.texts["send"]),
-          [&box, &context = context] {
-            context.windows.open(kit::open::Support{
-                "Change clan logo", "Hi, I want to change clan logo. The picture in attachment. REQUEST: " +
-                                        std::to_string(context.player.getSetting("id"))});
-            box.hide();
-          })
-      .y = 118;
-  box.show();
+  kit::onPress(context, pen, [this] { context.windows.open(kit::open::AskForLogo{}); }, kit::Press::push);
 }
 
 }

@@ -22,7 +22,6 @@ class ClanCard : public kit::Group {
   void addLine(const kit::Pane&, int line, const api::ClanGrowth&);
   void addLevel(kit::Pane, const api::ClanGrowth&);
   void addPrize(kit::Pane, const api::ClanGrowth&);
-  void askForLogo();
   kit::Context& context;
   const kit::Vec size;
   engine::Picture* plate;

@@ -319,6 +319,7 @@ const std::vector<WindowEntry>& allWindows() {
       {"award", [](Context& context, Group& view) { openAward(context, view, open::Award::netplay); }},
       byRequest("online", open::OnlineWindow{open::OnlineWindow::game}),
       byRequest("clans", open::OnlineWindow{open::OnlineWindow::clans}),
+      byRequest<open::AskForLogo>("clan-logo"),
       {"race", openRace},
       byRequest("cup", open::OnlineWindow{open::OnlineWindow::cup}),
       {"recruitment", openRecruitment},

@@ -108,10 +108,8 @@ struct Translate {};  // asks the player to help with translations
 struct Poll {};       // opens after the server has sent the questions
 
 // Web pages. data/addresses.json lists their addresses; without its address, a request does nothing.
-struct Community {};  // the game's page on a social network
-struct StorePage {};  // the game's page in the app store
-struct Support {      // the support's page, or a mail to the support
-  std::string subject, text;
-};
+struct Community {};   // the game's page on a social network
+struct StorePage {};   // the game's page in the app store
+struct AskForLogo {};  // tells a clan's leader to send a picture for the clan's logo to the support
 
 }

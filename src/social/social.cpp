@@ -2,7 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "api/text.h"
 #include "engine/files.h"
 #include "kit/open_windows.h"
 #include "social/avatar_window.h"
@@ -26,6 +25,32 @@ Addresses readAddresses(const std::filesystem::path& file, std::string_view plat
   };
   return {read("support"), read(platform == "Android" ? "games_android" : "games"), read("review"),
           read("vk"), read("fb")};
+}
+
+// Explains how a clan gets a logo of its own: the leader sends a picture to the support.
+static kit::Window& askForLogo(kit::Context& context, engine::App& app, const std::string& support) {
+  const std::string letter =
+      "?subject=Change%20clan%20logo&body=Hi,%20I%20want%20to%20change%20clan%20logo.%20"
+      "The%20picture%20in%20attachment.%20REQUEST:%20" +
+      std::to_string(context.player.getSetting("id"));
+  constexpr std::string_view MAIL = "mailto:";
+  const bool isMail = support.starts_with(MAIL);
+  auto& box = app.stage().add<kit::Window>(
+      context, kit::WindowStyle{.kind = kit::WindowKind::info, .title = context.texts["information"]});
+  box.body()
+      .add<kit::RichText>(context.texts["send_logo_info"],
+                          kit::RichStyle{.size = 28, .width = 460, .height = 90})
+      .y = -50;
+  kit::write(box.body(), support.substr(isMail ? MAIL.size() : 0), 28, {0, 22}, kit::GOLD, 460);
+  box.body()
+      .add<kit::Button>(context, kit::plateButton(context.texts["send"]),
+                        [&box, link = isMail ? support + letter : support] {
+                          box.app().ports().system.openUrl(link);
+                          box.hide();
+                        })
+      .y = 118;
+  box.show();
+  return box;
 }
 
 void addWindows(kit::Context& context, net::Client& client, kit::Payments& payments, Addresses addresses,
@@ -65,18 +90,9 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
           return nullptr;
         });
   if (!addresses.support.empty())
-    context.windows.add<kit::open::Support>(
-        [address = addresses.support](engine::Group& view, const kit::open::Support& letter) {
-          const auto encoded = [](const std::string& text) {
-            std::string out = api::urlEncode(text);
-            for (std::size_t i = 0; (i = out.find('+', i)) != out.npos; i += 3) out.replace(i, 1, "%20");
-            return out;
-          };
-          const bool isMail = address.starts_with("mailto:");
-          view.app().ports().system.openUrl(isMail ? address + "?subject=" + encoded(letter.subject) +
-                                                         "&body=" + encoded(letter.text)
-                                                   : address);
-          return nullptr;
+    context.windows.add<kit::open::AskForLogo>(
+        [&context, support = addresses.support](engine::Group& view, const kit::open::AskForLogo&) {
+          return &askForLogo(context, view.app(), support);
         });
   context.windows.add<kit::open::Settings>(
       [&context, &client, addresses = std::move(addresses)](engine::Group& view, const kit::open::Settings&) {
