@@ -94,7 +94,8 @@ void ClanLeaderboard::fillRow(Group& row, const api::ClanPlace& clan, bool isOwn
   drawFigures(rest.right(114), clan);
   rest.top(31).write(clan.name, 26, CREAM, Align::left);
   if (clan.leader.name.empty()) return;
-  kit::addCountryFlag(rest.left(30, 8).add<Group>(), clan.leader.flag, {30, 20});
+  rest.left(18, 3).add<Picture>("gui/netplay/flag-star", Vec{20, 20});
+  kit::addCountryFlag(rest.left(27, 6).add<Group>(), clan.leader.flag, {27, 18});
   rest.write(clan.leader.name, 21, SAND, Align::left);
 }
 
