@@ -19,11 +19,17 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Checkout& c
   const bool isPremium = player.isPremium();
   title->fit(380);
   const core::Placeholder place{"#", award.place};
-  body()
-      .add<kit::RichText>(context.texts[award.banner],
-                          kit::RichStyle{.size = 34, .width = 520, .height = 44, .colour = kit::GOLD},
-                          std::span(&place, 1))
-      .y = -226;
+  auto& banner = body().add<kit::RichText>(
+      context.texts[award.banner],
+      kit::RichStyle{.size = 34, .width = 460, .height = 44, .colour = kit::GOLD}, std::span(&place, 1));
+  banner.y = -226;
+  if (!award.isDemo)
+    for (const float side : {-1.f, 1.f}) {  // one branch of the laurels on each side
+      auto& branch = body().add<Picture>("gui/kit/laurels", Vec{66, 56});
+      branch.wipe = {.kind = Wipe::linear, .shown = 0.5f, .angle = side < 0 ? 0.f : 180.f};
+      branch.place({side * (banner.widest() / 2 + 14), banner.y});
+      kit::shake(branch, 1500, {0, 1});
+    }
   free = addBox(-152, award.prizes.own, false);
   premium = addBox(152, award.prizes.premium, !isPremium);
   plus = &body().add<Picture>("gui/kit/plus", Vec{44, 44});
