@@ -52,7 +52,10 @@ void HQWindow::drawLimits(Pane rest) {
   const bool isLast = home::upgradeOf(player, row()).state == home::Upgrade::last;
   const auto heads = rest.top(46).cells(CELLS);
   heads[2].write(context.texts["current"], 21, CREAM);
-  if (!isLast) heads[3].inside(4).write(context.texts["next_lvl"], 21, CREAM);
+  if (!isLast) {
+    heads[1].write(context.texts["hq_upgrade_header"], 21, CREAM, Align::left);
+    heads[3].inside(4).write(context.texts["next_lvl"], 21, CREAM);
+  }
   const auto limits = player.homeBase.limits(), raised = player.homeBase.limitsWith(row(), row().level + 1);
   for (int i = 0; const HQLimit& limit : HQ_LIMITS) {
     const int now = limits.*limit.value, next = raised.*limit.value;
