@@ -416,9 +416,9 @@ api::Result<api::GetEventForOnlineLevel> getSkirmish(ServerDatabase&, std::int64
                                                      const api::GetEventForOnlineLevel& request) {
   constexpr int MAP = 1;
   using namespace core::unit;
-  const std::vector<std::vector<int>> armies[] = {{{MILITIAMAN, 6}, {MP40_GUNNER, 4}},
+  const std::vector<std::vector<int>> armies[] = {{{RESERVIST, 6}, {MP40_GUNNER, 4}},
                                                   {{PZ_1C, 3}, {MP40_GUNNER, 3}},
-                                                  {{STUG_3, 2}, {MILITIAMAN, 5}},
+                                                  {{STUG_3, 2}, {RESERVIST, 5}},
                                                   {{STUG_3, 2}, {PZ_1C, 3}}};
   api::GetEventForOnlineLevel::Answer events;
   if (request.mission != MAP) return events;

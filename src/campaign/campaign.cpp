@@ -77,7 +77,7 @@ void Campaign::giveFirstArmy() {
   if (player.getSetting("battles") > 0 || player.getSetting("army_given") || !player.army.units.empty())
     return;
   using namespace core::unit;
-  constexpr int RIFLEMEN[] = {RECRUIT, MILITIAMAN, AMERICAN_RIFLEMAN}, TANKS[] = {T_26, PZ_2, STUART};
+  constexpr int RIFLEMEN[] = {RECRUIT, RESERVIST, AMERICAN_RIFLEMAN}, TANKS[] = {T_26, PZ_2, STUART};
   const std::size_t edition = std::size_t(player.edition.party - 1);
   std::ignore = player.wallet.settle(  // if it fails, the next start of the game tries again
       {{}, {{store::Goods::unit, 15, RIFLEMEN[edition]}, {store::Goods::unit, 4, TANKS[edition]}}},

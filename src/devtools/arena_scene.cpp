@@ -25,7 +25,7 @@ using battle::Side, engine::Vec;
 namespace {
 // The army that callArmy() places: the kind of unit in each of the groups 1 to 7.
 constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::unit::MP40_GUNNER,
-                        core::unit::PZ_38T, core::unit::GERMAN_RIFLEMAN, core::unit::MILITIAMAN,
+                        core::unit::PZ_38T, core::unit::GERMAN_RIFLEMAN, core::unit::RESERVIST,
                         core::unit::PANTHER};
 constexpr int SPREAD = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 165}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
