@@ -173,6 +173,8 @@ PLAYERS = {
 def face(text, turn):
     army, *words = text.split()
     look = PEOPLE + ARMIES[army] + " #declare HatC = CoatC; #declare Lady = 0;"
+    if army != "su":  # only the Red Army wears a star on its caps
+        look += " #declare Badge = 0;"
     for word in words:
         key, value = word.split("=")
         look += f" #declare {key} = {value};"
