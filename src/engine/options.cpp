@@ -17,7 +17,7 @@ constexpr const char* HELP = R"(  --headless           no window; the game runs 
   --speed N            with --headless: while the game waits for a server or another player, it runs N times as
                        fast as real time (default 1). The other player's game needs the same N
   --date WHEN          with --headless: the date and time at the start, in UTC (2027-01-04T09:30)
-  --size WxH           size of the picture in pixels (default 1366x768)
+  --size WxH           size of the picture in pixels (default: suits the desktop; with --headless 1366x768)
   --notch N            keeps the controls N pixels away from the left and right edge, as for a phone's notch
   --home DIR           folder for everything that the game writes
   --seed N             random numbers begin with N, so that they are the same in every run
