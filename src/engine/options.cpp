@@ -27,8 +27,7 @@ constexpr const char* HELP = R"(  --headless           no window; the game runs 
                          key NAME                type TEXT    wheel X Y STEPS    shot FILE.png
                          expect SCENE            ends with exit code 1 if another scene is open
                          await SCENE SECONDS     waits until the scene opens; ends with exit code 1 if it doesn't
-                         follow [SCENE] SECONDS  taps what the lessons point at, until the time is over or the
-                                                 scene opens
+                         follow [SCENE] SECONDS  taps what the lessons point at; awaits SCENE meanwhile
                          stray SECONDS           taps and drags at random; --seed changes where
                          quit
                        The unit of coordinates is 1/768 of the screen's height. "key back" presses Escape.
