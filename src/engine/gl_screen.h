@@ -41,7 +41,7 @@ class GlScreen : public Screen {
   void saveScreenshot(std::filesystem::path png) override;
   void drawEveryFrame() { always = true; }
   Vec toUnits(float x, float y) const;  // from window coordinates to logical units (types.h)
-  // How long each frame stays in the window: a whole number of the display's refreshes, about 1/60 s.
+  // How long each frame stays in the window: as many refreshes of the display as fit into 1/60 s.
   Ms frameTime() const;
 
  private:
