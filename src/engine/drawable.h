@@ -119,7 +119,7 @@ class Sprite : public Drawable {
   const std::string& sequence() const;
   float speed = 1;
 
-  std::function<void(int frame)> onFrame;  // called after each change of the frame
+  std::function<void(int frame)> onFrame;  // called after each step of the animation, not by show()
 
   void draw(Painter&) override;
 
