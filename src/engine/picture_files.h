@@ -11,7 +11,7 @@ namespace engine {
 struct PictureFile {
   std::filesystem::path path;
   Vec naturalSize;  // in screen units
-  Vec pixels;       // width and height in the file; only set for sprite sheets
+  Vec pixels;       // width and height in the file; 0 for most pictures that aren't sprite sheets
   bool isSheet = false, missing = false;
   bool awaited = false;  // missing, but being downloaded
 };
