@@ -133,7 +133,7 @@ void Pictures::Inner::followWindow() {
   if (now != std::exchange(lastPixelsPerUnit, now) || now == pixelsPerUnit) return;
   pixelsPerUnit = now;
   ++generation;
-  // Only a much larger window needs pictures of more pixels. They take as long as those of a new scene.
+  // Only a larger window needs pictures of more pixels. They take as long as those of a new scene.
   if (now < 1.05f * loader.pixelsPerUnit) return;
   loader.pixelsPerUnit = now;
   freesUnused = true;
