@@ -36,7 +36,7 @@ inline void fields(Fields& f, Adverts& a) {
   f("cnt", a.count, 0, 100)("app_id", a.app, 0)("ads", a.ads, 100);
 }
 
-struct Announced {  // a game in the window FreeCoins; players who install the game get coins
+struct Announced {  // a game in the window "Free coins"; players who install the game get coins
   std::int64_t app = 0;
   std::string title, text, icon, iosLink, iosLinkWide, androidLink;
   int bonus = 0;
@@ -50,7 +50,7 @@ inline void fields(Fields& f, Announced& a) {
 struct Announcements {
   int count = 0;
   std::int64_t app = 0;
-  std::map<int, Announced> banners;  // key: place in the window FreeCoins, from 1
+  std::map<int, Announced> banners;  // key: place in the window "Free coins", from 1
 };
 inline void fields(Fields& f, Announcements& a) {
   f("qnt", a.count, 0, 100)("your_app_id", a.app, 0)("banners", a.banners, 100);
