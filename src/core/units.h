@@ -1,5 +1,5 @@
-// Names for the rows of the dictionary table `units` that rules need, such as the first army or mines. Other units
-// have none.
+// Names for the rows of the dictionary table `units` that rules need, such as the first army or mines. tuning.cpp
+// names the units that only its lists need.
 #pragma once
 
 // These numbers never change, because saved games, levels and the games of other players contain them.
