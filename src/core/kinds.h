@@ -21,7 +21,7 @@ enum class Family : std::uint8_t {
 constexpr Family familyOf(int type) { return Family(type / 10); }
 constexpr int LOCOMOTIVE = 71, WAGON = 72, ARMED_WAGON = 73;  // `type` of trains
 
-// The values of the following enumerations are written in the tables of missions.
+// The values of the next three enumerations are written in the tables of missions.
 
 enum class EventKind : std::uint8_t {
   none = 0,
