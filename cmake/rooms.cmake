@@ -19,7 +19,7 @@ if(LITTLE_OPTIMIZED)
   precompile_common_headers(common_headers_of_quiet_rooms ${LITTLE_OPTIMIZED})
 endif()
 
-# With Clang, rooms that use `kit` share more headers. Call this after room(kit).
+# With Clang, the rooms after this call share more headers, except BUSY_ROOMS. Call it after room(kit).
 function(precompile_view_headers)
   add_library(view_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/view_headers.cpp)
   target_precompile_headers(view_headers PRIVATE <view_headers.h>)

@@ -1,5 +1,5 @@
-// Precompiled for the folders of src/ that draw, if the compiler is Clang, which reads only the parts that it
-// needs. GCC always reads the whole file, so it is faster with the standard library alone.
+// Precompiled for the rooms after `kit` in CMakeLists.txt, if the compiler is Clang, which reads only the parts that
+// it needs. GCC always reads the whole file, so it is faster with the standard library alone.
 #include "common_headers.h"
 
 #include "engine/app.h"
