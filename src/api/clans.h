@@ -337,7 +337,8 @@ struct CheckRewardsNew {
     core::Contest contest = core::Contest::leadersWar;
     int place = 1;  // decides the prize
     // The place that the player reached, if it isn't `place`. For example, if only three members have won
-    // battles in a leaders' war, the best of the three gets the prize of place 8.
+    // battles in a leaders' war, the best of the three gets the prize of place 8, except on the server inside the
+    // game.
     std::optional<int> reached;
   };
 };
