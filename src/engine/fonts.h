@@ -64,7 +64,7 @@ struct Layout {  // a text, ready to be drawn
   std::vector<float> carets;  // x before each letter of a one-line text, and after the last
   Vec size;
 
-  // The same text in letters of another size, for texts in scaled groups: scaled
+  // The same text in letters of another size, for texts in scaled groups and resized windows: scaled
   // pictures of letters would blur.
   struct {
     float scale = 0;
