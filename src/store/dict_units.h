@@ -68,7 +68,7 @@ struct Unit {
   std::string roles, munition, raid;
   std::vector<int> passengers;  // units that leave a carrier, or that a transport plane drops
   float commands = 0;           // factor for the damage that friendly vehicles nearby do; 0: no effect
-  float heals = 0;              // hit points a second that each friendly vehicle nearby gets back
+  float heals = 0;              // hit points a second for friendly vehicles nearby (medic: soldiers)
   std::string sound;            // of its gun, or of a soldier's rifle; empty: the usual one
   float scale = 1;              // of its picture in battles
   Wake wake;
