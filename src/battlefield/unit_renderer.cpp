@@ -369,7 +369,7 @@ void UnitRenderer::drawBars(SpriteLayer& layer, const engine::Rect& view) {
     const bool isChosen = isSelected(unit.id);
     if ((!isChosen && shown.barMs <= 0) || unit.hp <= 0) continue;
     const float share = std::clamp(unit.hp / std::max(1.f, unit.type->hp), 0.f, 1.f);
-    const float high = unitSprites.of(*unit.type).barHeight;
+    const float high = unit.lying ? 14 : unitSprites.of(*unit.type).barHeight;
     const float size = (soldier ? 0.45f : 0.8f) * (1 + shown.pulseMs / PULSE_MS * 0.3f);
     layer.draw({.image = &bar,
                 .frame = std::max(1, int(std::ceil(share * 10))),

@@ -37,19 +37,20 @@ void drawShadow(SpriteLayer& layer, const battle::Unit& unit, const UnitSprite& 
   static const engine::Look SHADE{.saturation = 0, .exposure = -10};
   if (unit.type->pic.empty() || unit.type->ship || unit.inTrench) return;
   const int frame = framesOf(unit, sprite.strips, ms, false, rests).body;
-  if (unit.type->infantry()) {
+  if (unit.type->infantry() && !unit.lying) {
     constexpr float FEET = 17;  // distance of the feet from the middle of a soldier's picture
     layer.draw({.image = sprite.sheet,
                 .frame = frame,
                 .at = at + Vec{0, FEET},
                 .scale = {sprite.scale * 0.8f, sprite.scale * 0.85f},
-                .rotation = unit.lying ? 0.f : 72.f,
+                .rotation = 72,
                 .alpha = visible * 0.38f,
                 .anchor = {0.5f, 0.5f + FEET / sprite.sheet->frameSize(frame).y},
                 .look = &SHADE});
     return;
   }
-  for (float far : {7.f, 14.f})
+  const float length = unit.lying ? 3 : 7;
+  for (float far : {length, 2 * length})
     layer.draw({.image = sprite.sheet,
                 .frame = frame,
                 .at = at + Vec{far, -far / 7},

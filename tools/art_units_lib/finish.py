@@ -55,6 +55,11 @@ def shaded(image, model, layer, frame):
             corners.append((image.width / 2 + x * scale, image.height / 2 + y * scale))
         ImageDraw.Draw(mask).polygon(corners, fill=150)
         mask = edge_fade(mask.filter(ImageFilter.GaussianBlur(0.11 * scale)), 5 * density)
+    elif "muzzlelow" in model.marks and ANIMS[frame.anim] in ("crawl", "shot2"):
+        # a soldier who lies flat: his own outline
+        beneath = image.getchannel("A").point(lambda a: a * 0.6)
+        mask.paste(beneath, (round(0.06 * scale), round(0.05 * scale)))
+        mask = edge_fade(mask.filter(ImageFilter.GaussianBlur(0.07 * scale)), 3 * density)
     else:
         # a soldier: a spot beneath, longer when the soldier falls
         fall = frame.step / 7 if ANIMS[frame.anim] == "die" else 0
