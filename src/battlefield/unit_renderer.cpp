@@ -24,7 +24,8 @@ constexpr float CLEARED_MS = 700;  // how long removed wrecks and bodies take to
 
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};  // the ground below a wreck
 const engine::Look BARE{.exposure = 0.3f};  // the wreck itself: brighter, to stand out from the ground
-const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};  // the smoke of a wreck
+const engine::Look PALE{.saturation = 0.3f, .exposure = -0.6f};  // a dead soldier, because others lie, too
+const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};     // the smoke of a wreck
 // Units without a picture of their wreck, such as ships and trains, are drawn like this when destroyed.
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 }
@@ -181,7 +182,8 @@ void UnitRenderer::drawLow(SpriteLayer& layer, const engine::Rect& view) {
       layer.draw({.image = unitSprites.of(*dead.type).sheet,
                   .frame = dead.frames.body,
                   .at = dead.at,
-                  .alpha = dead.visible * (dead.deadMs > 500 ? 0.75f : 1.f)});
+                  .alpha = dead.visible * (dead.deadMs > 500 ? 0.75f : 1.f),
+                  .look = dead.deadMs > 500 ? &PALE : nullptr});
   eachSeen(view, [&](const Unit& unit, Vec at, float opacity) {
     if (unit.dug)
       layer.draw({.image = &trench,
