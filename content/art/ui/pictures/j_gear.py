@@ -52,15 +52,14 @@ RESEARCH = {"light-tank": ("tank", "#declare Turn = -32;"), "field-gun": ("Thing
             "elite": ("walk", ""), "bomber": ("plane", ""), "late-tank": ("tank", "#declare Turn = -50;"),
             "airborne": ("paratrooper", ""), "super-heavy": ("tank", "#declare Turn = 8;"), "siege-gun": ("shells", ""),
             "self-propelled": ("Thing_cannon(0)", ""), "special-training": ("stand", ""), "tank-guns": ("shells", ""),
-            "radio": ("tools", ""), "engines": ("tools", ""), "workshops": ("tools", ""), "cast-armour": ("shield", ""),
+            "radio": ("radio", ""), "engines": ("tools", ""), "workshops": ("tools", ""), "cast-armour": ("shield", ""),
             "gunnery": ("Thing_cannon(0.2)", ""), "combined-arms": ("premium", "")}
 # Units whose own pictures show the research best.
 MODELS = {"light-tank": "m24", "field-gun": "tool-3in", "medium-tank": "sharman", "heavy-tank": "m26", "tank-destroyer": "m10",
           "late-tank": "m48", "super-heavy": "t30", "aviation": "p47", "bomber": "b17", "anti-aircraft": "m16",
           "rockets": "t34-rocket", "howitzer": "tool-155", "siege-gun": "tool-240", "submachine-gun": "sol165-u",
           "elite": "sol166-u", "mortar": "sol170-u", "anti-tank": "sol169-u", "self-propelled": "m40",
-          "special-training": "sol167-u", "tank-guns": "m4e8", "radio": "kfz251r", "engines": "m26-m", "workshops": "berge", "cast-armour": "m60",
-          "gunnery": "tool-8in"}
+          "special-training": "sol167-u", "tank-guns": "m4e8", "engines": "m26-m", "cast-armour": "m60", "gunnery": "tool-8in"}
 # The same for the laboratories of the other countries, with their own units.
 MODELS |= {f"{kind}-ger": pic for kind, pic in {
     "light-tank": "t2", "field-gun": "tool-pak40", "medium-tank": "t4", "heavy-tank": "t6", "tank-destroyer": "hetzer",
