@@ -105,8 +105,9 @@ std::vector<int> settleCorners(player::Player& player) {
 
 bool canRemoveBuilding(const player::Player& player, const player::Building& building) {
   if (building.position.cell.empty() || building.id <= FIRST_BUILDINGS) return false;
-  constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, core::AIRFIELD, core::SOVIET_TANK_FACTORY,
-                            core::GERMAN_TANK_FACTORY, core::ALLIED_FACTORY};
+  constexpr int NEEDED[] = {core::ARTILLERY_FACTORY,     core::AIRFIELD,
+                            core::SOVIET_TANK_FACTORY,   core::GERMAN_TANK_FACTORY,
+                            core::AMERICAN_TANK_FACTORY, core::ALLIED_FACTORY};
   if (building.dict_building_id != player.edition.hqId &&
       std::ranges::find(NEEDED, building.dict_building_id) == std::end(NEEDED))
     return true;
