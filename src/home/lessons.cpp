@@ -57,16 +57,15 @@ bool canAffordEarlyMission(const Player& player) {
 bool mayBuild(const Player& player) {
   return player.homeBase.upgradesRunning() < player.homeBase.limits().upgradesAtOnce;
 }
-// What the player needs for the next steps: coins for the tank factory and the first research, or steel for an
-// army.
+// What the player needs for the next steps: steel for an army, coins for the first research, and the price of the
+// tank factory, which the Americans pay in steel.
 int needed(const Player& player, store::Currency currency) {
-  if (currency == store::Currency::steel) return missionArmyPrice(player);
-  if (currency != store::Currency::balance) return 0;
-  int coins = 0;
-  if (!hasTankFactory(player)) coins += player.homeBase.priceOf(player.edition.tankFactoryId).amount;
-  if (!hasResearch(player, core::LIGHT_TANKS_RESEARCH))
-    coins += player.dict.research[core::LIGHT_TANKS_RESEARCH].price;
-  return coins;
+  int amount = currency == store::Currency::steel ? missionArmyPrice(player) : 0;
+  const store::Price factory = player.homeBase.priceOf(player.edition.tankFactoryId);
+  if (!hasTankFactory(player) && factory.currency == currency) amount += factory.amount;
+  if (currency == store::Currency::balance && !hasResearch(player, core::LIGHT_TANKS_RESEARCH))
+    amount += player.dict.research[core::LIGHT_TANKS_RESEARCH].price;
+  return amount;
 }
 bool canAffordBuilding(const Player& player, int kind) {
   return mayBuild(player) && player.wallet.canPay(player.homeBase.priceOfNext(kind));
