@@ -14,7 +14,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
   field.input.selectionChanged = [this] {
     actions.refresh();
     groups.showSelected();
-    // choose(0) removes the highlight from all group buttons.
+    // highlight(0) removes the highlight from all group buttons.
     if (this->field.input.unitsToOrder().empty() && !actions.hasWing()) groups.highlight(0);
   };
   listen<battle::Event>(field.events, [this](const battle::Event& event) { groups.hear(event); });
