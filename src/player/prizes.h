@@ -47,7 +47,7 @@ struct Wheel {
 Wheel drawBattleWheel(Player&);
 // Gives the prize, and takes one of the turns. False: the player has no turn, or saving failed.
 [[nodiscard]] bool turnBattleWheel(Player&, const Wheel&);
-int turnsForBattle(const Player&);  // 2 for the first victory of the day, else 1
+int turnsForBattle(const Player&);  // 2 while the player has won once today, else 1
 
 // Boxes of gadgets, which the player buys for medals. Each contains the prizes of three wheels.
 enum class GadgetBox { standard, silver, golden };
