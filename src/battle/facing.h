@@ -30,8 +30,8 @@ inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {
 }
 
 // The facing of a unit at the start, from its `rotation` in the level. A rotation of 45 degrees looks along
-// the map's x axis, for trains a rotation of 0. At other rotations, vehicles and guns get one facing less: at
-// 90 degrees 2, not 3.
+// the map's x axis, and so does 0; for trains, only 0 does. At other rotations, vehicles and guns get one
+// facing less: at 90 degrees 2, not 3.
 inline int startFacing(float rotation, Family family) {
   if (rotation == 0) return 1;
   rotation = std::fmod(rotation, 360.f);
