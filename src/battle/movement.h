@@ -7,8 +7,8 @@ struct World;
 
 // Takes the unit out of its house or trench. Replaces its path and its attack order.
 void startPath(World&, Unit&, UnitPath, std::optional<AttackOrder> = {});
-// Called when no path was found. An attacker tries to hit its target from where the attacker stands, or from
-// another place that it can reach. Other units stop.
+// Called when no path was found, if BattleRules::failedPathStops. An attacker tries to hit its target from
+// where the attacker stands, or from another place that it can reach. Other units stop.
 void pathNotFound(World&, Unit&, const std::optional<AttackOrder>&);
 
 void halt(Unit&);  // drops `path`, `attack` and `turnTo`
