@@ -1,5 +1,5 @@
 // How units enter and leave houses, trenches, ships and docks. Only these functions change the fields of Unit
-// that say where it is, and the lists of soldiers in houses and ships.
+// that say in which of them it is, and the lists of soldiers in houses and ships.
 #pragma once
 #include "battle/ids.h"
 #include "core/geometry.h"
