@@ -102,7 +102,7 @@ struct Unit {
   // Houses, ships and trenches: changed only by occupancy.cpp.
   BuildingId building;         // its house; a unit in a house isn't drawn, and fires from the windows
   UnitId carriedBy;            // a ship; passengers don't fight
-  std::vector<UnitId> aboard;  // soldiers on this ship, at most 5
+  std::vector<UnitId> aboard;  // units on this ship, at most 5
   bool docked = false;
   // The trench, and the cell in it, that are reserved for this unit. The unit may still be on its way there.
   TrenchId trench;
