@@ -131,8 +131,8 @@ void strikeHouse(World& world, const Unit& unit, Unit& target, Weapon weapon, fl
   if (inside > 0) applyDamage(world, target, {.damage = inside, .by = unit.id});
 }
 
-// Damages the target of a shot that has no flight time. Neither distance nor armour lowers the damage of a flame.
-// Soldiers beside the target of a flame tank take both the splash and the flame.
+// Damages the target of a shot that has no flight time. Neither distance nor armour lowers what a flame does to a
+// unit. Soldiers beside the target of a flame tank take both the splash and the flame.
 void strike(World& world, const Unit& unit, Unit& target, Weapon weapon) {
   const Gun& gun = gunOf(*unit.type, weapon);
   const bool isLight = weapon == Weapon::lightGun, isFlame = gun.munition == Munition::flame;
