@@ -16,7 +16,7 @@ BarrageRange barrageRange(const Unit&);
 
 // On a cell or, with `target`, on a unit. If the unit is already firing, it goes on with this target.
 void startBarrage(Unit&, core::Cell, UnitId target = {});
-// For the mission script: a number of salvos, each on a random one of these cells.
+// Fires a number of salvos, each on a random one of these cells.
 void startSalvos(World&, Unit&, const std::vector<core::Cell>&, int salvos);
 void stopBarrage(Unit&);
 // Computer-controlled long-range guns in range fire back at this unit.
