@@ -23,8 +23,8 @@ struct FiredEvent {
   std::vector<UnitId> units;  // units already on the map that carry out the event
 };
 
-// Where planes should attack this side: first the cells of launchers, then those of long-range guns, vehicles
-// and random units.
+// Where planes should attack this side: first the cells of launchers and self-propelled guns, then those of
+// other long-range guns, vehicles and random units.
 std::vector<core::Cell> planeTargets(World&, Side, int count);
 
 class Script {
