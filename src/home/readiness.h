@@ -1,4 +1,5 @@
-// How far the base should be developed for the next missions, and which step comes next. Only ReadinessWindow needs it.
+// How far the base should be developed for the next missions, and which step comes next. Only ReadinessWindow and the
+// developers' menu need it.
 #pragma once
 #include <optional>
 
