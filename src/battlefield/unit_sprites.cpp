@@ -96,7 +96,7 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
   for (const core::MapPoint corner : type.outline[0])
     if (!type.infantry())
       sprite->roomRadius = std::max(sprite->roomRadius, 1.2f * std::hypot(corner.x, corner.y));
-  // The longer the unit, the larger the ring under it. Frame 14 shows a vehicle from the side. Railway wagons
+  // The longer the unit, the larger the ring under it. `frames[14]` shows a vehicle from the side. Railway wagons
   // have only four frames, so the first one is measured. A gun's ring has room for the crew.
   const auto& frames = sheet.sheet->frames;
   float longest = 0;
