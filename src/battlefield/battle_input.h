@@ -41,7 +41,7 @@ class BattleInput {
   std::function<void(int group)> groupTapped;  // a unit of this group was tapped on the map
   // Gets each tap first. If it returns true, the tap neither selects nor orders anything.
   std::function<bool(const PickedTarget&)> intercept;
-  std::function<void(core::MapPoint)> tapped;       // not called for the second tap of a double tap
+  std::function<void(core::MapPoint)> tapped;       // not called for taps that are ignored
   std::function<void(bool isObeyed)> orderedByTap;  // false: the order was refused
   // Is the button that sends planes on the screen?
   std::function<bool()> arePlanesChosen = [] { return false; };
