@@ -22,7 +22,7 @@ class Vision {
   bool shows(Side viewer, const Unit&) const;
   const core::Grid<std::uint8_t>& field(Side side) const { return fields[int(side)]; }
   int version() const { return passes; }  // increases with each rebuild
-  void refresh() { wanted = true; }       // call it when a unit has fired or died
+  void refresh() { wanted = true; }       // call it when a unit has joined, fired or died
   // Call it when this unit has moved or turned, has got up, or lies down by order. takeCover() doesn't call it:
   // under fire, a soldier sees as far as before until it moves or turns.
   void refresh(Unit&);
