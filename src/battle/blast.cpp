@@ -23,8 +23,8 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
     applyDamage(world, unit, {damage, blast.attack, by, blast.side, impact});
   };
   if (unit.carriedBy) return;
-  // A building that is hit protects its garrison, but for 1 % of the damage with the rule `olderBlasts`. A blast
-  // beside the building hurts the garrison as if it stood in the open.
+  // A blast on a building spares all garrisons, but with the rule `olderBlasts`, its own takes 1 % of the damage.
+  // A blast on open ground hurts a garrison as if it stood there.
   if (unit.building && house) {
     if (world.rules.olderBlasts && unit.building == house &&
         blast.damage > world.map.building(house).type->armor)
