@@ -7,11 +7,11 @@
 #include "base/open_base.h"
 #include "base/windows/trade_window.h"
 #include "core/constants.h"
+#include "core/format.h"
 #include "core/lessons.h"
 #include "home/deals.h"
 #include "home/lessons.h"
 #include "kit/colours.h"
-#include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/press.h"
@@ -133,7 +133,7 @@ std::string HQLimitsWindow::untilFree(int limit) const {
   std::ranges::sort(ends);
   const std::size_t most = std::size_t(std::max(limit, 1));
   const player::Time end = ends.size() < most ? 0 : ends[ends.size() - most];
-  return kit::timeText(context.texts, std::max<player::Time>(end - player.now(), 0));
+  return core::clockText(std::max<player::Time>(end - player.now(), 0));
 }
 
 void HQLimitsWindow::upgrade(int headquarters) {
