@@ -296,8 +296,7 @@ void CupPage::addOpponent(Pane rest, const api::GetTournamentInfo::Answer& cup,
   Pane words = rest.left(206);
   words.top(32).write(context.texts["next_opponent"], 25, CREAM, Align::left);
   const auto left = [this, end = context.player.now() + cup.roundEnd] {
-    return context.texts.withColon("time_left") + ' ' +
-           kit::timeText(context.texts, end - context.player.now());
+    return context.texts.withColon("time_left") + ' ' + core::clockText(end - context.player.now());
   };
   auto& clock = words.write(left(), 21, SAND, Align::left);
   clock.every(1000, [&clock, left](int) { clock.setText(left()); });
