@@ -179,13 +179,17 @@ void UnitCard::update() {
   }
   queue->visible = cross->visible = waiting > 0;
   if (waiting > 0) queue->label.setText(waiting);
-  progress->visible = built;
-  info->visible = !built;
-  if (!built) return void(orderStart = 0);
-  if (orderStart == 0) orderStart = built->time_start;
+  // While the factory still makes other units, the bar is empty. Its text tells when these will be ready.
+  progress->visible = end > 0;
+  info->visible = !progress->visible;
+  if (!built)
+    orderStart = 0;
+  else if (orderStart == 0)
+    orderStart = built->time_start;
+  if (!progress->visible) return;
   const player::Time rest = std::max<player::Time>(end - now, 0);
   const float whole = float(std::max<player::Time>(end - orderStart, 1));
-  fill->to({.shown = std::clamp(1 - (float(rest) - 1) / whole, 0.f, 1.f)}, {1000});
+  fill->to({.shown = built ? std::clamp(1 - (float(rest) - 1) / whole, 0.f, 1.f) : 0}, {1000});
   left->setText(core::clockText(rest));
 }
 
