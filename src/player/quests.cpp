@@ -127,10 +127,12 @@ void Quests::endExpiredQuests() {
     startPremiumPeriod();
 }
 
-void Quests::startPremiumPeriod() {
+void Quests::startPremiumPeriod() { settings.setJson(PREMIUM_STATE, stateAtStart()); }
+
+Quests::QuestState Quests::stateAtStart() const {
   QuestState state{now(), {}};
   for (const int task : tasksWithEarlierProgress()) reportTo(state, task, earlierProgress(task));
-  settings.setJson(PREMIUM_STATE, state);
+  return state;
 }
 
 bool Quests::countForBigQuests(int type, std::int64_t value) {
@@ -229,25 +231,20 @@ std::int64_t Quests::earlierProgress(int type) const {
 }
 
 int Quests::progressOf(const dict::BigQuest& quest) const {
+  const bool isRunning = quest.is_premium || getSetting("current_global_mission") == quest.id;
+  const QuestState state = isRunning ? bigQuestState(quest.is_premium) : stateAtStart();
+  const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
+  const int reached = !isRunning         ? percentReached(dict, quest.id, state)
+                      : quest.is_premium ? (premium ? premium->progress : 0)
+                                         : int(getSetting("current_global_mission_progress"));
   const auto targets = targetsOf(dict, quest.id);
-  const auto withParts = [&](std::int64_t progress) {
-    if (progress >= 100 || targets.empty()) return int(progress);
-    std::int64_t parts = 0;
-    for (const Objective& objective : bigQuestState(quest.is_premium).objectives)
-      if (const auto target = targets.find(objective.type);
-          target != targets.end() && !objective.isDone && objective.value < target->second)
-        parts += 100 * objective.value / target->second;
-    return std::min(int(progress + parts / std::int64_t(targets.size())), 99);
-  };
-  if (quest.is_premium) {
-    const PremiumQuest* row = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
-    return withParts(row ? row->progress : 0);
-  }
-  if (getSetting("current_global_mission") == quest.id)
-    return withParts(getSetting("current_global_mission_progress"));
-  const auto reached = std::ranges::count_if(
-      targets, [this](const auto& target) { return earlierProgress(target.first) >= target.second; });
-  return targets.empty() ? 0 : int(100 * reached / std::int64_t(targets.size()));
+  if (reached >= 100 || targets.empty()) return reached;
+  std::int64_t parts = 0;
+  for (const Objective& objective : state.objectives)
+    if (const auto target = targets.find(objective.type);
+        target != targets.end() && !objective.isDone && objective.value < target->second)
+      parts += 100 * objective.value / target->second;
+  return std::min(reached + int(parts / std::int64_t(targets.size())), 99);
 }
 
 void Quests::countLevel(int kind, int level) {

@@ -75,8 +75,8 @@ class Quests : PlayerModule {
   // For TaskKind::mission, the highest mission that the player has won. For a building's task, the building's
   // highest level. For other tasks, 0.
   std::int64_t earlierProgress(int task) const;
-  // The progress in per cent, for display. In a running quest, unfinished objectives count in part. In a quest
-  // that hasn't begun, they don't count. 101: the prize of a premium quest was taken.
+  // The progress in per cent, for display. Unfinished objectives count in part. A quest that hasn't begun has the
+  // progress that it would begin with. 101: the prize of a premium quest was taken.
   int progressOf(const dict::BigQuest&) const;
   struct ObjectivePayment {
     Currency currency = Currency::balance;
@@ -134,6 +134,7 @@ class Quests : PlayerModule {
   // Ends the running quest if its time is over. Restarts the premium quests if their 30 days are over.
   void endExpiredQuests();
   void startPremiumPeriod();
+  QuestState stateAtStart() const;  // of a quest that begins now: some earlier progress counts
   void countForRunning(int type, std::int64_t value);
   void countForPremium(int type, std::int64_t value);
   void updateRunningQuest();  // updates `current_global_mission_progress`
