@@ -126,7 +126,7 @@ TestBattleScene::TestBattleScene(engine::Parent parent, kit::Context& context, c
       setup(battlefield::setupFor(app(), context.player, test.rules, request.seed)) {
   battle::General& general = setup.generals[std::size_t(battle::Side::own)];
   if (!test.hasGeneral) general = {};
-  std::erase(general.gadgets, battle::GADGET_NO_FOG);
+  general.gadgets.clear();
   setup.online.endsInDraw = false;
   battle::loadMission(setup, context.player.dict, open.level.mission, open.level.isPacked);
 }
