@@ -118,6 +118,7 @@ void checkCampaign(const Audit& audit, const std::string& table, const std::stri
     if (event.units_side != 1 && event.units_side != 2) wrong("units_side", "must be 1 or 2");
     if (event.trigger_zone && event.trigger_player_side != 1 && event.trigger_player_side != 2)
       wrong("trigger_player_side", "says whose unit must stand in the zone, 1 or 2");
+    if (!event.zone_to) wrong("zone_to", "without a zone, nothing happens");
     std::set<int> kinds;
     const bool isTrain =
         !event.units.empty() && audit.dict.units[event.units[0].unit].family() == core::Family::train;
