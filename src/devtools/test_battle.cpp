@@ -15,6 +15,7 @@
 #include "battlefield/end_box.h"
 #include "battlefield/load_battle.h"
 #include "battlefield/open_battle.h"
+#include "campaign/open_campaign.h"
 #include "core/units.h"
 #include "devtools/editor_page.h"
 #include "engine/random.h"
@@ -242,7 +243,11 @@ void TestBattleScene::finish() {
   add<battlefield::EndBox>(
       context, texts[outcome.won ? "mission_completed" : "mission_failed"],
       outcome.won ? "" : battlefield::reasonOf(texts, outcome.reason),
-      [this] { app().scenes.go(OpenTestBattle(open)); }, [this] { app().scenes.go(base::OpenBase{}); });
+      [this] { app().scenes.go(OpenTestBattle(open)); },
+      [this] {
+        if (test.onlineMap) return app().scenes.go(base::OpenBase{});
+        app().scenes.go(campaign::OpenMissions{open.level.mission, open.level.isPacked});
+      });
 }
 
 }
