@@ -1,5 +1,5 @@
 // A small board about the clan war. It shows the place of the player's clan, or the winner of the last war.
-// When the player looks at another clan, it shows how many wars that clan has won.
+// When the player looks at another clan, it shows how many battles that clan has won in clan wars.
 #pragma once
 #include "api/clans.h"
 #include "kit/overlays.h"
