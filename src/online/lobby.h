@@ -14,8 +14,8 @@ class Lobby : public engine::Owner {
   void addPage(Tab tab, MakePage make) { pages[std::size_t(tab)] = std::move(make); }
   // Asks the server for a quest's reward and gives it to the player, even if the window closes meanwhile.
   void takeQuestReward(std::int64_t quest, std::function<void()> done);
-  // Called when the online window opens, and when a war or a stage of the cup ends while the window is open:
-  // prizes may be waiting.
+  // Called when the online window opens, and when it has received news about a war or the cup: prizes may be
+  // waiting.
   std::function<void(kit::Group& view)> awardsMayWait;
 
  private:

@@ -30,7 +30,7 @@ class OnlineWindow : public kit::Window {
   void renew(Tab);            // removes the tab's page; a new one is built when the tab is shown
   void chooseArmy(OpenArmy);  // opens the scene in which the player chooses an army
 
-  // Called when a war or a stage of the cup has ended: prizes may be waiting then.
+  // Called after news about a war or the cup: prizes may be waiting.
   std::function<void()> awardsMayWait = [] {};
 
  private:
