@@ -1,8 +1,7 @@
 // The HTTP server, built on libmicrohttpd.
 //
-// One thread serves all connections. Worker threads get only complete requests, and the kernel sends files.
-// So a client that sends half a request or reads slowly (a "slowloris" attack) occupies a socket, but no
-// thread.
+// One thread serves all connections, and also sends files. Worker threads get only complete requests. So a
+// client that sends half a request or reads slowly (a "slowloris" attack) occupies a socket, but no thread.
 #pragma once
 #include <filesystem>
 #include <functional>
