@@ -48,8 +48,9 @@ class Server {
   void openDatabase();                // now, not at the first request. Throws if that fails
   const net::Access& access() const;  // what clients need to connect
   const Relay& relay() const;         // passes messages between the players of a battle
-  // Copies the database, in case the disk damages it (store/repair.h). Returns false if that has happened. Then
-  // the server has to start again, with the last copy. What it saved until a later start would be lost.
+  // Copies the database, in case the disk damages it (store/repair.h). Returns false if that has happened and
+  // the last copy is sound. Then the server has to start again, with this copy. What it saved until a later start
+  // would be lost.
   [[nodiscard]] bool keepCopy();
 
   struct Reminder {
