@@ -32,7 +32,8 @@ int winsBetween(const Bot&, int number, std::int64_t from, std::int64_t to);
 // who leads the given army. `lead`: how many more of the first battles this player has won than lost.
 api::Army armyAgainst(ServerDatabase&, const api::Army&, int headquarters, int party, engine::Random&,
                       int lead);
-// Chooses a general for a bot: with the level of the given general, and at most as many skill points.
+// Chooses a general for a bot: with the level of the given general and at most as many skill points, but with
+// at least one point in each of his skills.
 api::BattleGeneral generalAgainst(ServerDatabase&, const api::BattleGeneral&, engine::Random&);
 
 }
