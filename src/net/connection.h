@@ -33,7 +33,8 @@ class Connection : public engine::Owner {
     Outcome outcome;
     const nlohmann::json& body;  // null if the request has failed
     std::string problem;         // why the request has failed
-    // An answer came, even if it makes no sense. If `isRepeated` is set, a status from 400 on is no answer.
+    // An answer came, even if it makes no sense. If `isRepeated` is set, a status from 400 on is no answer, and
+    // neither is text that isn't JSON.
     bool hasArrived = true;
   };
   struct Post {
