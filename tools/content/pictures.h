@@ -11,7 +11,7 @@ namespace content {
 std::vector<std::string> missingPictures(const std::filesystem::path& root,
                                          const std::filesystem::path& database);
 
-// Checks that each unit has a sound, and a sprite sheet with all frames.
+// Checks that the units' sounds exist, and that no frame is missing in their sprite sheets.
 void checkPictures(const std::filesystem::path& root, const std::filesystem::path& database, Problems&);
 
 }
