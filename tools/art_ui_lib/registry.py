@@ -1,8 +1,8 @@
 """The list of interface pictures, and how they come into files.
 
 A picture is a function that paints on an Art; `picture` enters it under its path below assets/images/. `sheet`
-enters a sheet of equal frames. What a picture is made of (its module, the painter, the rendered things in it) is
-remembered by hash, so that a second run paints only what changed.
+enters a sheet of equal frames. What a picture is made of (the code that its function uses, and the rendered things
+in it) is remembered by hash, so that a second run paints only what changed.
 """
 import hashlib
 import json
