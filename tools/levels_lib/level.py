@@ -166,7 +166,7 @@ class Level:
                 if i * i + j * j <= PONDS[number][part]}
 
     def do_road(self, *points):
-        """A road. Straight pieces look best on the screen, so it has one bend half way if its ends aren't on a line."""
+        """A road. Straight pieces look best on the screen, so it turns twice half way if its ends aren't on a line."""
         stops = [self.cell(point) for point in points]
         way = [stops[0]]
         for (x, y), (to_x, to_y) in zip(stops, stops[1:]):
@@ -298,7 +298,7 @@ class Level:
         self.tree((x + 8, y + 8))
 
     def do_street(self, start, end, *houses):
-        """Houses on both sides of a straight road, in turn; houses that the map's author placed stay.
+        """Houses on both sides of a straight road, in turn.
         Each is a kind, or kind=garrison; "-" leaves a gap."""
         (ax, ay), (bx, by) = self.cell(start), self.cell(end)
         along_x = ay == by
