@@ -17,7 +17,8 @@ void takeHome(World& world, Unit& tractor) {
   const bool came = duty.kind == core::EventKind::comeForGun;
   if ((!came && duty.kind != core::EventKind::moveForGun) || !duty.home) return;
   const Search search{tractor.cell, *duty.home, VEHICLE};
-  auto path = world.pathQueue.finder.find(search);
+  // The gun may stand so near that the tractor has hooked it without leaving home.
+  auto path = search.from == search.to ? std::optional(Path()) : world.pathQueue.finder.find(search);
   if (!path) return;  // no path home: the tractor stays here with its gun
   if (came)
     duty.kind = core::EventKind::comeAndLeave;

@@ -71,6 +71,7 @@ TEST(Script, CarriesOutEveryKindOfEvent) {
       {"air raid", 5, 1, 3, {{field::BOMBER, 2, {}}}, {}, craters},
       {"parachutes", 5, 1, 3, {{field::TRANSPORT, 1, {}}}, {}, enemies(5)},
       {"a tractor comes for a gun", 6, 1, 3, {{TRACTOR, 1, {}}}, {{FLAK, 2, {7, 10}}, {TANK, 2, {16, 1}}}, enemies(1)},
+      {"a tractor comes beside the gun", 6, 5, 4, {{TRACTOR, 1, {}}}, {{FLAK, 2, {9, 13}}, {TANK, 2, {16, 1}}}, enemies(1)},
       {"a tractor standing there fetches it", 7, 1, 3, {}, {{TRACTOR, 2, {2, 2}}, {FLAK, 2, {7, 10}}},
        [](const Battle& battle) { return standing(battle, FLAK, 1) == 1 && !field::unitOf(battle, FLAK, Side::enemy)->pulledBy; }},
       {"into a house", 8, 1, 2, {{RECRUIT, 2, {}}}, {}, garrison},
