@@ -22,8 +22,8 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   ASSERT_FALSE(told.empty());
   EXPECT_TRUE(std::holds_alternative<event::UnitHit>(told.back())) << "the player must see the hit";
   battle.applyReport(report::HitPoints{6, full});
-  EXPECT_EQ(unit(6).hp, full / 2);  // a late report doesn't raise the hit points
   battle.applyReport(report::UnitPlace{6, core::centre({5, 4}), full, 0, 5});
+  EXPECT_EQ(unit(6).hp, full / 2);  // late reports don't raise the hit points
   EXPECT_EQ(unit(6).cell, (Cell{5, 4}));
   EXPECT_EQ(unit(6).hull.facing(), 5);
   battle.applyReport(report::Dug{6, true});
@@ -41,11 +41,13 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
     battle.applyReport(report::Hooked{4, gun, 60});
     EXPECT_EQ(unit(gun).pulledBy, unit(4).id);
   }
+  EXPECT_FALSE(unit(6).pulledBy);
   battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   EXPECT_EQ(battle.units().count(Side::enemy), 6);
   battle.applyReport(report::Died{7});
-  // Too late, because the unit is dead.
+  // Too late, because the unit is dead, although its wreck is gone.
+  BattleInternals::of(battle).units.clear(unit(7).id);
   battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   battle.step();
   EXPECT_EQ(battle.units().count(Side::enemy), 5);
@@ -64,7 +66,7 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
            report::InBuilding{6, battle.map().buildings()[0].id}, report::Aboard{3, 6},
            report::InTrench{6, battle.map().trenches()[0].id, 0},
            report::UnitPlace{1, core::centre({3, 1}), full, 0, 5}, report::SetOut{1, {{2, 1}}},
-           report::Dug{1, true}, report::Joined{9, field::TANK, Side::own, {2, 1}},
+           report::Dug{1, true}, report::Joined{10, field::TANK, Side::own, {2, 1}},
            report::Raid{field::TANK, Side::enemy, {2, 2}}, report::Patrol{-5}})
     battle.applyReport(nonsense);
   EXPECT_EQ(battle.hash(), before);
