@@ -24,6 +24,7 @@ TEST(ReportLimits, LetABattleLast) {
         battle.step();
         for (const int number : score.dead) battle.applyReport(report::Died{number});
         battle.applyReport(score);
+        battle.applyReport(report::Score{.end = end});
         const int zone = 1 + frame % 5;
         for (const Unit* unit : battle.units().of(Side::enemy))
           if (unit->number % 5 == zone - 1)
