@@ -75,7 +75,7 @@ TEST(Cover, IsLeftOnlyWhenNecessary) {
     field.run(3);
     ASSERT_EQ(man.building, house.id) << door.x << "-" << door.y;
     field.order(order::EnterBuilding{{man.id}, house.id});
-    EXPECT_EQ(man.building, house.id);
+    EXPECT_EQ(field.heard<event::GarrisonChanged>(1), 0);
     if (house.garrison.size() == 4) break;
   }
   std::vector<UnitId> men = house.garrison;
@@ -87,11 +87,12 @@ TEST(Cover, IsLeftOnlyWhenNecessary) {
 
   // A soldier in a trench keeps the cover when the target is in reach.
   Unit &digger = field.add(field::RECRUIT, Side::own, {5, 21}),
-       &truck = field.add(field::TRACTOR, Side::enemy, {9, 21});
+       &truck = field.add(field::TRACTOR, Side::enemy, {12, 21});
   field.order(order::EnterTrench{{digger.id}, field.world.map.trenches()[0].id});
   field.run(2);
   ASSERT_TRUE(digger.inTrench);
   field.order(order::AttackUnit{{digger.id}, truck.id});
+  field.run(0.5);
   EXPECT_TRUE(digger.inTrench);
   EXPECT_EQ(digger.target, truck.id);
   // The same for an order to a place that can't be reached.
