@@ -22,6 +22,8 @@ TEST(Damage, DependsOnSideAndDistance) {
   EXPECT_EQ(falloff(85, 85), 1);
   EXPECT_NEAR(falloff(100, 85), 0.9118f, 1e-3);
   EXPECT_EQ(falloff(1000, 85), 0);
+  EXPECT_EQ(damageThroughArmour(100, 120, 1), 0);
+  EXPECT_EQ(damageThroughArmour(100, 120, 0.7f), 130);
 }
 
 // `lost`: the hit points that the unit loses by a hit with damage 100.
@@ -32,19 +34,23 @@ TEST(Damage, IsReducedByProtection) {
     Attack attack;
     std::function<void(Unit&, World&)> prepare;
     float lost;
+    Impact impact = Impact::full;
   };
   auto none = [](Unit&, World&) {};
   for (const auto& test : std::vector<Case>{
            {"plain", field::TANK, Attack::other, none, 100},
            {"dug in", field::TANK, Attack::other, [](Unit& unit, World&) { unit.dug = true; }, 50},
            {"trench", field::RECRUIT, Attack::other, [](Unit& unit, World&) { unit.inTrench = true; }, 10},
+           {"lying", field::RECRUIT, Attack::other, [](Unit& unit, World&) { unit.lying = true; }, 20,
+            Impact::splinters},
+           {"shield", field::FIELD_GUN, Attack::other, none, 50, Impact::shell},
            {"charge", field::TANK, Attack::charge, none, 100},
            {"flamethrower", FLAMETHROWER, Attack::other, none, 0},
            {"flamethrower, shot at", FLAMETHROWER, Attack::antiPersonnel, none, 100}}) {
     Field field;
     Unit& unit = field.add(test.kind, Side::own, {5, 5});
     test.prepare(unit, field.world);
-    applyDamage(field.world, unit, {100, test.attack});
+    applyDamage(field.world, unit, {.damage = 100, .attack = test.attack, .impact = test.impact});
     EXPECT_FLOAT_EQ(unit.type->hp - unit.hp, test.lost) << test.name;
     EXPECT_EQ(unit.paralysedMs > 0, test.attack == Attack::charge) << test.name;
   }
