@@ -33,8 +33,9 @@ TEST(Fire, BeginsAfterTheTurnToATargetBehind) {
   field.run(5);
   EXPECT_EQ(tractor.hp, 1e6f);  // the tank sees only 3 cells backwards
   field.battle.give({Side::enemy, Controller::bot, order::AttackUnit{{tank.id}, tractor.id}});
-  field.run(10);
+  while (tractor.hp == 1e6f && field.battle.time() < 15'000) field.battle.step();
   EXPECT_LT(tractor.hp, 1e6f);
+  EXPECT_TRUE(field.battle.vision().sees(Side::enemy, tractor.cell));
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
 }
 
@@ -149,14 +150,17 @@ TEST(Fire, HitsUnitsThatShowBesideAHouse) {
 }
 
 TEST(Fire, ComesFromAPlaceWithAFreeLine) {
-  auto rows = field::openField(40, 40);
-  for (int y = 12; y < 24; ++y) rows[std::size_t(y)][16] = '#';
-  Field field(field::setup(rows));
-  Unit &tank = field.add(field::TANK, Side::own, {14, 18}),
-       &prey = field.add(FLAMETHROWER, Side::enemy, {20, 18});
-  field.order(order::AttackUnit{{tank.id}, prey.id});
-  field.run(40);
-  EXPECT_FALSE(prey.alive());
+  for (const char between : {'.', 'w'}) {  // open ground or a river
+    auto rows = field::openField(40, 40);
+    for (auto& row : rows) row[18] = between;
+    for (int y = 12; y < 24; ++y) rows[std::size_t(y)][16] = '#';
+    Field field(field::setup(rows));
+    Unit &tank = field.add(field::TANK, Side::own, {14, 18}),
+         &prey = field.add(FLAMETHROWER, Side::enemy, {20, 18});
+    field.order(order::AttackUnit{{tank.id}, prey.id});
+    field.run(40);
+    EXPECT_FALSE(prey.alive()) << between;
+  }
 }
 
 // A vehicle has 16 facings, but looks in only 8 directions. So a vehicle that turns to its target may lose
@@ -177,8 +181,11 @@ TEST(Fire, ContinuesAfterTheTargetWasOutOfSight) {
     const Unit &one = units.spawn({.kind = field::TANK, .side = Side::own, .cell = {3, 20 - apart / 2}}),
                &other = units.spawn({.kind = field::TANK, .side = Side::own, .cell = {3, 20 + apart / 2}});
     battle.give({.what = order::AttackUnit{{one.id, other.id}, prey.id}});
-    field::run(battle, 100);
-    EXPECT_TRUE(one.target == prey.id && other.target == prey.id) << apart;
+    for (const Cell place : {prey.cell, Cell{20, 20}}) {  // the second one lies behind the tanks
+      putAt(BattleInternals::of(battle), prey, core::centre(place));
+      field::run(battle, 100);
+      EXPECT_TRUE(one.target == prey.id && other.target == prey.id) << apart;
+    }
   }
 }
 
@@ -219,7 +226,7 @@ TEST(Fire, HitsTheHouseInsteadOfItsGarrison) {
   field.add(GRENADIER, Side::own, {16, 12}).hp = 1e6;
   for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step();
   EXPECT_LT(house.hp, house.type->hp);
-  field.world.blasts.blast({.at = house.level->base[0], .damage = 100});
+  field.world.blasts.blast({.at = house.level->base[0], .damage = 100, .radius = 400});
   EXPECT_EQ(man.hp, man.type->hp);
   field.world.blasts.blast({.at = man.cell, .damage = 100});  // outside, at the corner of the house
   EXPECT_LT(man.hp, man.type->hp);
@@ -313,6 +320,7 @@ TEST(Fire, ShootsDownPlanes) {
   field.add(field::FLAK, Side::own, {44, 40});
   Raid raid{.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{42, 42}}, .count = 2};
   field.world.air.callRaid(raid);
+  field.world.air.callPatrol(field.world.units.type(Side::own, field::SCOUT_PLANE), Side::own, 7);
   int down = 0, left = 0;
   for (int frame = 0; frame < 60 * 90; ++frame) {
     field.battle.step();
@@ -325,7 +333,7 @@ TEST(Fire, ShootsDownPlanes) {
   }
   EXPECT_EQ(down + left, 2);
   EXPECT_GT(down, 0);
-  EXPECT_TRUE(field.world.air.planes().empty());
+  EXPECT_EQ(field.world.air.planes().size(), 1u);  // the player's scout
 }
 
 TEST(Fire, OfALauncherContinuesUntilCeaseFire) {
@@ -349,7 +357,8 @@ TEST(Fire, OfABatteryFollowsItsTarget) {
   for (const Case& one : {Case{"in range", 40, false, false, true},
                           {"drives into range", 5, false, false, true},
                           {"too near", 86, false, true, false},
-                          {"beside tanks", 40, true, false, false}}) {
+                          {"beside tanks", 40, true, false, false},
+                          {"drives into range beside tanks", 5, true, false, false}}) {
     SCOPED_TRACE(one.what);
     Field field(field::setup(field::openField(100, 20)));
     Unit &launcher = field.add(field::LAUNCHER, Side::own, {one.from, 10}),
