@@ -8,7 +8,9 @@ using namespace battle;
 using field::Field;
 
 TEST(CollisionAvoidance, KeepsAttackersOfAColumnApart) {
-  Field field;
+  auto setup = field::setup(field::openField(40, 40));
+  setup.rules.standingUnitsAvoidCollisions = false;  // as in the arena
+  Field field(std::move(setup));
   Unit& target = field.add(field::RECRUIT, Side::enemy, {20, 4});
   target.hp = 1e6f;
   std::vector<Unit*> tanks;
