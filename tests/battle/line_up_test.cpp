@@ -12,7 +12,7 @@ TEST(LineUp, GivesUnitsRoomAndTurnsThemToTheEnemy) {
   for (int y = 30; y < 38; ++y)
     for (int x = 2; x < 12; ++x) rows[std::size_t(y)][std::size_t(x)] = 's';
   auto setup = field::setup(rows, {{field::TANK, 2, {35, 34}}});
-  for (int i = 0; i < 5; ++i) setup.army.push_back({field::RECRUIT, 1, {4, 34}});
+  for (int i = 0; i < 5; ++i) setup.army.push_back({field::RECRUIT, 1, {3, 34}});
   lineUp(setup);
   Battle battle(setup);
   std::set<Cell> cells;
