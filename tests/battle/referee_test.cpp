@@ -45,14 +45,17 @@ TEST(CampaignWinCondition, JudgesEveryKindOfGoal) {
            {11, field::RECRUIT, 0, 2, 0, Deed::enterZone, "running"},
            {12, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
            {12, 0, 0, 2, 0, Deed::standInZone, "win_primary"},  // the army starts in the zone
+           {12, 0, 0, 1, 0, Deed::standInZone, "running"},      // enemies are there, too
            {21, field::TANK, 1, 0, 20, Deed::killOne, "win_primary"},
-           {21, field::TANK, 2, 0, 20, Deed::killOne, "fail_primary"}}) {
+           {21, field::TANK, 2, 0, 20, Deed::killOne, "fail_primary"},
+           {41, 0, 1, 0, 20, Deed::loseOne, "win_primary"}}) {  // the lost unit belongs to the army
     // A wall keeps the sides apart. The first enemy is a tank, the others stand in zone 1.
     auto setup = field::setup(
         {"..........", "11........", "..........", "##########", "......2...", ".....222..", "......2..."},
         {{field::TANK, 2, {9, 1}}, {field::RECRUIT, 2, {1, 2}}, {field::RECRUIT, 2, {2, 2}}});
     setup.army = {{field::TANK, 1, {1, 7}}, {field::TANK, 1, {1, 5}}};
-    if (deed == Deed::standInZone) setup.army[0].cell = {7, 6};
+    if (deed == Deed::standInZone) setup.army[0].cell = setup.level->cellsOf(zone).front();
+    setup.rules.unitsSeekTargets = false;
     setup.mission.primary = {core::GoalKind(type), unit, number, zone};
     setup.mission.timeLimit = time;
     if (deed == Deed::enemyInZone) {
@@ -60,7 +63,7 @@ TEST(CampaignWinCondition, JudgesEveryKindOfGoal) {
                        .kind = core::EventKind::come,
                        .zoneFrom = 2,
                        .zoneTo = 2,
-                       .units = {{field::SLOW_TANK, 3, {}}}}};
+                       .units = {{field::SLOW_TANK, 1, {}}}}};
     }
     Battle battle(setup);
     if (deed == Deed::killAll || deed == Deed::killOne)
@@ -77,27 +80,30 @@ TEST(CampaignWinCondition, JudgesEveryKindOfGoal) {
 }
 
 TEST(CampaignWinCondition, ReportsObjectivesAndSurvivorsOfAVictory) {
-  auto setup = field::setup({"....", "....", "####", "...."},
-                            {{field::TANK, 2, {1, 1}}, {field::TANK, 2, {2, 1}}, {field::TANK, 2, {3, 1}}});
-  setup.army = {{field::TANK, 1, {1, 4}}, {field::TANK, 1, {3, 4}}, {field::BOMBER, 2, {1, 4}}};
-  setup.mission.primary.kind = core::GoalKind::destroyAll;
-  setup.mission.secondary = {core::GoalKind::fewLosses, 0, 0, 0};
-  setup.mission.fastVictoryTime = 100;
-  setup.mission.reachedBefore = {Objective::fastVictory};
-  Battle battle(setup);
-  kill(battle, Side::own, 1);
-  // The loss of a reinforcement doesn't reduce the survivors of the same kind.
-  BattleInternals::of(battle).units.spawn({.kind = field::TANK, .cell = {2, 4}, .group = 10}).hp = 0;
-  battle.step();
-  kill(battle, Side::enemy, 3);
-  field::run(battle, 2);
-  const Outcome& outcome = battle.referee().outcome();
-  EXPECT_TRUE(outcome.won);
-  using Objectives = std::set<Objective>;  // units were lost, so neither the secondary objective nor noLosses
-  EXPECT_EQ(outcome.reached,
-            (Objectives{Objective::victory, Objective::fastVictory, Objective::fewerLosses}));
-  EXPECT_EQ(outcome.newlyReached, (Objectives{Objective::victory, Objective::fewerLosses}));
-  EXPECT_EQ(outcome.survivors, (UnitCounts{{field::TANK, 1}, {field::BOMBER, 1}}));
+  for (const bool isFast : {true, false}) {
+    auto setup = field::setup({"....", "....", "####", "...."},
+                              {{field::TANK, 2, {1, 1}}, {field::TANK, 2, {2, 1}}, {field::TANK, 2, {3, 1}}});
+    setup.army = {{field::TANK, 1, {1, 4}}, {field::TANK, 1, {3, 4}}, {field::BOMBER, 2, {1, 4}}};
+    setup.mission.primary.kind = core::GoalKind::destroyAll;
+    setup.mission.secondary = {core::GoalKind::fewLosses, 0, 0, 0};
+    setup.mission.fastVictoryTime = isFast ? 100 : 0;
+    setup.mission.reachedBefore = {Objective::fastVictory};
+    Battle battle(setup);
+    kill(battle, Side::own, 1);
+    // The loss of a reinforcement doesn't reduce the survivors of the same kind.
+    BattleInternals::of(battle).units.spawn({.kind = field::TANK, .cell = {2, 4}, .group = 10}).hp = 0;
+    battle.step();
+    kill(battle, Side::enemy, 3);
+    field::run(battle, 2);
+    const Outcome& outcome = battle.referee().outcome();
+    EXPECT_TRUE(outcome.won);
+    // Units were lost, so neither the secondary objective nor noLosses is reached.
+    std::set<Objective> reached{Objective::victory, Objective::fewerLosses};
+    EXPECT_EQ(outcome.newlyReached, reached);
+    if (isFast) reached.insert(Objective::fastVictory);
+    EXPECT_EQ(outcome.reached, reached);
+    EXPECT_EQ(outcome.survivors, (UnitCounts{{field::TANK, 1}, {field::BOMBER, 1}}));
+  }
 }
 
 TEST(Scorer, ReturnsThePlayersUnitsWhenOnlyLentOnesAreLost) {
