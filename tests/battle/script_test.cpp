@@ -90,6 +90,7 @@ TEST(Script, CarriesOutEveryKindOfEvent) {
     Battle battle(setup);
     field::run(battle, 3);
     while (battle.time() < 300000 && !done(battle)) battle.step();
+    field::run(battle, 20);
     EXPECT_TRUE(done(battle)) << name << ": " << battle.units().count(Side::enemy) << " units";
   }
 }
@@ -156,6 +157,8 @@ TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
   }
   for (Unit& unit : BattleInternals::of(battle).units)
     if (unit.group >= 10) unit.hp = 0;
+  field::run(battle, 1);
+  EXPECT_FALSE(battle.mayReinforce()) << "planes are still waiting";
   battle.give({Side::own, Controller::local, order::AirSupport{12, {5, 5}}});
   field::run(battle, 1);
   EXPECT_TRUE(battle.mayReinforce());
