@@ -32,7 +32,7 @@ TEST(Ship, CarriesUnitsFromDockToDock) {
   rows[9][9] = rows[19][9] = 'd';
   rows[9][11] = rows[10][11] = rows[19][11] = 'l';
   Field field(field::setup(rows));
-  Unit& ship = field.add(field::SHIP, Side::own, {5, 10});
+  Unit& ship = field.add(field::SHIP, Side::own, {9, 10});
   std::vector<UnitId> men;
   for (int i = 0; i < 6; ++i) men.push_back(field.add(field::RECRUIT, Side::own, {14 + i, 10}).id);
   field.order(order::Board{men, ship.id});
