@@ -36,6 +36,9 @@ TEST(Vision, CoversARectangleAhead) {
     };
     EXPECT_TRUE(sees(front, 0) && sees(-back, 0) && sees(0, side) && sees(0, -side))
         << facing << " " << vision;
+    for (const Cell beside : {Cell{31, 30}, {29, 30}, {30, 31}, {30, 29}})  // no gaps, as in a chessboard
+      EXPECT_EQ(std::ranges::count(seen, beside) > 0, vision > 0)
+          << facing << " " << beside.x << "-" << beside.y;
     EXPECT_FALSE(sees(front + 1, 0) || sees(-back - 1, 0) || sees(0, side + 1) || sees(0, -side - 1))
         << facing << " " << vision;
   }
