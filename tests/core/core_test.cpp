@@ -33,7 +33,7 @@ TEST_F(Clock, SendsTickersOfNewSeconds) {
   owner.listen<SecondTicker>([&](const SecondTicker&) { heard += 's'; });
   const std::pair<double, const char*> cases[] = {
       // A long frame only sends the tickers of its last second.
-      {0.5, ""}, {1, "s"}, {20, "ts"}, {59, "s"}, {60, "mhts"}, {62.5, "s"}};
+      {0.5, ""}, {1, "s"}, {20, "ts"}, {30, "hs"}, {59, "s"}, {60, "mhts"}, {62.5, "s"}};
   for (const auto& [seconds, tickers] : cases) {
     heard.clear();
     step(seconds);
@@ -61,6 +61,9 @@ TEST_F(Clock, PausesWithoutCatchingUp) {
   EXPECT_TRUE(clock.isRunning());
   step(10.5);
   EXPECT_FALSE(clock.isRunning());
+  clock.start(true);
+  step(12);  // the clock has run since 11
+  EXPECT_NEAR(clock.frameLength(), 60, 1e-9);
 }
 
 TEST(Texts, FindTheDevicesLanguage) {
@@ -144,6 +147,7 @@ TEST(Format, ConvertsDatesByTheZoneOfTheirDay) {
   EXPECT_EQ(parseDate("30.3.2024", berlin), 1'711'796'400);
   EXPECT_EQ(parseDate("31 / 03 / 2024", berlin), 1'711'879'200);
   EXPECT_EQ(parseDateTime("2024-12-31 18:00:05", berlin), 1'735'660'805);
+  EXPECT_EQ(parseDateTime("2024-03-31 01:30:00", berlin), SUMMER - 1800);
   EXPECT_EQ(formatDate(1'735'660'805, berlin).date, "31.12.2024");
   EXPECT_EQ(formatDate(1'735'660'805, berlin).time, "18.00.05");
   for (const char* wrong : {"", "12.5", "31.2.2024", "99999999999 1 1"})
