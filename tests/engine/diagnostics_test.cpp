@@ -48,6 +48,7 @@ TEST(ScreenLog, ShowsTheLastLinesAndLetsTapsThrough) {
   int taps = 0;
   Box& box = game.app.stage().add<Box>(Vec{2000, 2000}, Colour{});
   box.onTap([&](const Tap&) { return ++taps, true; });
+  box.onTouch([&](const Touch& touch) { return taps += touch.phase == Touch::ended, true; });
   ScreenLog& log = game.app.stage().add<ScreenLog>();
   for (int i = 0; i < 100; ++i) log.add("message " + std::to_string(i));
   EXPECT_GT(log.position(), 0);
@@ -55,7 +56,7 @@ TEST(ScreenLog, ShowsTheLastLinesAndLetsTapsThrough) {
   EXPECT_TRUE(log.row(99));
   EXPECT_FALSE(log.row(0));
   game.tap({300, 400});
-  EXPECT_EQ(taps, 1);
+  EXPECT_EQ(taps, 2);
   game.drag({300, 200}, {300, 600});
   EXPECT_LT(log.position(), log.range());
 }
@@ -64,11 +65,12 @@ TEST(Stopwatch, PrintsItsSumsOnce) {
   std::vector<std::string> lines;
   Stopwatch watch([&](const std::string& line) { lines.push_back(line); }, 2);
   for (int i = 0; i < 5; ++i) {
-    watch.start("fog"), watch.end("fog");
+    watch.start("fog"), spin(i ? 0 : CLOCKS_PER_SEC / 50), watch.end("fog");
     watch.start("never ended"), watch.end("never begun");
     watch.round();
     EXPECT_EQ(lines.size(), i < 2 ? 0u : 2u);
   }
   EXPECT_EQ(lines[0], "--== BENCHMARK RESULTS (2 REQUESTS) ==--");
-  EXPECT_TRUE(lines[1].starts_with("fog 0.")) << lines[1];
+  EXPECT_TRUE(lines[1].starts_with("fog ")) << lines[1];
+  EXPECT_GE(std::stod(lines[1].substr(4)), 19) << lines[1];  // ms; nearly all of them in the first round
 }
