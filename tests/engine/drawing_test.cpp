@@ -87,10 +87,12 @@ TEST_P(Drawing, FreesUnusedTextures) {
   IMG_SavePNG(large, file.c_str());
   SDL_FreeSurface(small), SDL_FreeSurface(large);
   std::vector<Picture*> shown;
+  Group& group = app.stage().add<Group>();
+  group.cached = true;
   for (int i = 0; i < 30; ++i) {
     const auto copy = lent.folders.caches / ("copy" + std::to_string(i) + ".png");
     std::filesystem::copy_file(file, copy);
-    shown.push_back(&app.stage().add<Picture>(copy.string(), Vec{768, 384}));
+    shown.push_back(&(i < 29 ? app.stage() : group).add<Picture>(copy.string(), Vec{768, 384}));
     shown.back()->place({384, 192});
   }
   draw();
