@@ -56,7 +56,7 @@ TEST_F(Network, AnswersRequests) {
   const auto none = ask({.url = "http://127.0.0.1:1/"});
   EXPECT_EQ(none.status, 0);
   EXPECT_NE(none.error, "");
-  EXPECT_EQ(ask({.url = "file:///etc/hostname"}).status, 0);
+  EXPECT_NE(ask({.url = "file:///etc/hostname"}).error, "");
 }
 
 TEST_F(Network, SavesWholeFilesOnly) {
@@ -82,5 +82,6 @@ TEST_F(Network, ConnectsSockets) {
   ASSERT_TRUE(socket->write("GET /hello HTTP/1.0\r\nWho: me\r\n\r\n"));
   std::string got;
   wait([&] { return got += socket->read(), socket->state() == Socket::closed; });
+  EXPECT_EQ(socket->state(), Socket::closed);
   EXPECT_TRUE(got.ends_with("hi me"));
 }
