@@ -111,12 +111,13 @@ TEST(Archives, PackAndUnpackOneFile) {
   std::string heard;
   const auto hear = [&](bool good) { heard += good ? "y" : "n"; };
   game.app.archives.pack(owner, home / "level.txt", home / "a.zip", hear);
+  game.app.archives.pack(owner, {{home / "level.txt", "../level.txt"}}, home / "outside.zip", hear);
   game.run(0);
   game.app.archives.extract(owner, home / "a.zip", "level.txt", home / "out", hear);
   game.app.archives.extract(owner, home / "a.zip", "other.txt", home / "out", hear);
-  game.app.archives.extract(owner, home / "a.zip", "../level.txt", home / "out", hear);
+  game.app.archives.extract(owner, home / "outside.zip", "../level.txt", home / "out", hear);
   game.run(0);
-  EXPECT_EQ(heard, "yynn");
+  EXPECT_EQ(heard, "yyynn");
   EXPECT_EQ(readFile(home / "out/level.txt"), "land");
 
   std::string damaged = *readFile(home / "a.zip");  // only the checksum can detect this
@@ -124,7 +125,7 @@ TEST(Archives, PackAndUnpackOneFile) {
   writeFile(home / "b.zip", damaged);
   game.app.archives.extract(owner, home / "b.zip", "level.txt", home / "other", hear);
   game.run(0);
-  EXPECT_EQ(heard, "yynnn");
+  EXPECT_EQ(heard, "yyynnn");
 }
 
 TEST(Archives, UnpackManyFilesOrNone) {
