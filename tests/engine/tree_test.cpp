@@ -134,7 +134,7 @@ TEST_F(InputTest, MeasuresTheWayOfATouch) {
   box.onTouch([&](const Touch& t) { return seen.push_back(t), true; });
   game.drag({10, 10}, {40, 10}, 50);
   EXPECT_EQ(seen.front().step, Vec{});
-  EXPECT_EQ(seen[1].step, (Vec{10, 0}));
+  EXPECT_EQ(seen[2].step, (Vec{10, 0}));
   EXPECT_EQ(seen[2].travel, (Vec{20, 0}));
 }
 
@@ -179,6 +179,10 @@ TEST_F(InputTest, LetsScrollViewsTakeOverDrags) {
   game.run(3000);
   EXPECT_GT(view.position(), 150);  // kinetic scrolling
   EXPECT_EQ(taps, 1);
+  game.touch(Touch::began, {200, 250});
+  game.touch(Touch::moved, {200, 200});
+  game.touch(Touch::ended, {200, 250});
+  EXPECT_EQ(taps, 1);  // a drag that returns to its start is no tap
   view.scrollTo(1e6f, {.time = 100});
   game.run(200);
   EXPECT_EQ(view.position(), 800);
@@ -310,8 +314,9 @@ TEST_F(ScenesTest, ChangeInOrder) {
   EXPECT_EQ(take(), (Notes{"a will hide", "b new"}));
   int touches = 0;
   scenes.current()->add<Box>(Vec{2000, 2000}, rgb(0)).onTouch([&](auto&) { return ++touches, true; });
+  game.run(150);  // the new scene is already visible
   game.tap({5, 5});
-  game.run(300);
+  game.run(150);
   EXPECT_EQ(touches, 0);  // until "did show", only objects of the Stage get touches
   EXPECT_EQ(take(), (Notes{"b did show", "a gone"}));
   EXPECT_TRUE(scenes.at<OpenB>());
