@@ -37,9 +37,12 @@ TEST(Frames, ShowSoldiersMovingInEightDirections) {
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 1750).body, 40);
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 1750, false, true).body, 19)
       << "soldiers must stand still when the battle is decided";
-  EXPECT_EQ(framesOf(unit(field::RECRUIT, 1, battle::Action::dead), strips, 9999).body, 2)
+  EXPECT_EQ(framesOf(unit(field::RECRUIT, 1, battle::Action::dead), strips, 10'000).body, 2)
       << "dead soldiers must stay on the ground";
-  auto mortar = unit(30, 3, battle::Action::moving);
+  auto mortar = unit(field::RECRUIT, 3, battle::Action::moving);
+  battle::UnitType type = *mortar.type;
+  type.mortar = type.hasHeavyWeapon = true;
+  mortar.type = &type;
   EXPECT_EQ(framesOf(mortar, strips, 0).body, 37) << "mortar crews must walk like other soldiers";
   auto lying = unit(field::RECRUIT, 1);
   lying.lying = true;
