@@ -25,6 +25,7 @@ TEST(GoalPlaces, PointToWhatIsLeftOfTheObjective) {
     field::Garrison garrison = {};
   } CASES[] = {
       {"the last two stand together", {.kind = GoalKind::destroyAll}, two, 1, true},
+      {"the last two stand apart", {.kind = GoalKind::destroyAll}, {many.front(), many.back()}, 2, true},
       {"many hide", {.kind = GoalKind::destroyAll}, many, 1, true, {10, 10}, {40, 5}},
       {"some of many are seen", {.kind = GoalKind::destroyAll}, many, 0, false, {36, 5}},
       {"one of two places resists",
@@ -77,7 +78,7 @@ TEST(GoalPlaces, AreInDangerWhenMoreEnemiesComeThanGuardsCanStop) {
     bool isAssault = false;  // the enemies belong to an attack of the mission's script
     int guard = field::RECRUIT;
   } CASES[] = {{"stands near", {18, 10}, {}, {40, 20}, 1, 0},
-               {"passes by", {18, 10}, {40, 10}, {40, 20}, 1, 0},
+               {"passes by", {18, 10}, {26, 10}, {40, 20}, 1, 0},
                {"comes", {25, 10}, {10, 10}, {40, 20}, 1, 1},
                {"comes from afar", {50, 10}, {10, 10}, {40, 20}, 1, 0},
                {"gathers", {32, 10}, {18, 10}, {40, 20}, 1, 1},
