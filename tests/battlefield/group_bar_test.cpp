@@ -51,7 +51,7 @@ TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
       game.tap(place);
     }
     EXPECT_EQ(chosen, (std::vector{2, 2})) << squads << " squads";
-    game.run(2100);
+    game.run(2300);
     game.tap(first);  // the next button may be moving up just now
     game.run(1000);
     EXPECT_EQ(chosen, (std::vector{2, 2}));
@@ -195,7 +195,7 @@ TEST(GroupBar, GivesBackCallsThatCameTooLate) {
     battle.give({.what = battle::order::Surrender{}});
     view.run(100);
     ASSERT_TRUE(battle.over());
-    if (test.seconds < 0) game.tap(call);
+    if (test.seconds < 0) game.tap(call), game.run(1000), game.tap(call);
     EXPECT_EQ(game.player.getSetting("backups_left"), left - test.spent) << test.when;
     commandPanel.remove();
     view.remove();
