@@ -32,7 +32,7 @@ static battle::BattleSetup besideWater(const kit::Game& game) {
 TEST(UnitPlaces, DrawsOverlappingTanksSideBySide) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
-  for (int i = 0; i < 2; ++i) setup.army.push_back({TANK, 1, {15, 15}});
+  for (int i = 0; i < 2; ++i) setup.army.push_back({TANK, 1, {16, 15}});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
   battlefield::UnitSprites sprites(game.player.dict, images);
@@ -46,16 +46,17 @@ TEST(UnitPlaces, DrawsOverlappingTanksSideBySide) {
   places.step(0);  // units that arrive during a pause are visible at once
   unitRenderer.drawSorted(layer, {-5000, -5000, 10'000, 10'000});
   EXPECT_GT(layer.size(), 0u);
-  for (int frame = 0; frame < 600; ++frame) places.step(16);
 
   const auto tanks = battle.units().of(battle::Side::own);
   ASSERT_EQ(tanks.size(), 2);
+  for (int frame = 0; frame < 600; ++frame) {
+    places.step(16);
+    for (const battle::Unit* tank : tanks)
+      ASSERT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(places.of(*tank)))));
+  }
   const engine::Vec one = places.of(*tanks[0]), other = places.of(*tanks[1]);
   EXPECT_GT(std::hypot(one.x - other.x, one.y - other.y), 40);
-  for (const battle::Unit* tank : tanks) {
-    EXPECT_EQ(picker.unitUnder(places.of(*tank)), tank);
-    EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(places.of(*tank)))));
-  }
+  for (const battle::Unit* tank : tanks) EXPECT_EQ(picker.unitUnder(places.of(*tank)), tank);
 
   // After a squad was selected, a tap beside another unit is an order for the ground there. Only a tap right on
   // that unit selects it. A tap beside a unit of the squad still selects this unit.
@@ -188,7 +189,7 @@ TEST(UnitPlaces, DrawsATrainUntilAllOfItIsInTheDark) {
   battlefield::UnitPlaces places(battle, sprites);
   const auto enemies = battle.units().of(battle::Side::enemy);
   ASSERT_EQ(enemies.size(), 2);
-  int light = 18;  // the first column that isn't dark
+  int light = 16;  // the first column that isn't dark
   places.isDark = [&](core::Cell cell) { return cell.x < light; };
   EXPECT_TRUE(places.shows(*enemies[0]));
   EXPECT_FALSE(places.shows(*enemies[1]));
