@@ -79,7 +79,7 @@ TEST_F(Economy, StartsQueuedResearchWhenItsLaboratoryIsFree) {
   const int laboratory = place(LABORATORY);
   player->army.researches.add({.dict_research_id = 1, .building_id = laboratory});
   player->army.researches.add({.dict_research_id = 2, .building_id = laboratory});
-  economy.secondPassed();
+  for (int i = 0; i < 2; ++i) economy.secondPassed();
   EXPECT_EQ(player->army.researches.find(2)->status, player::Research::queued);
   player.time += 5000;
   economy.secondPassed();
@@ -94,11 +94,11 @@ TEST_F(Economy, StartsQueuedResearchWhenItsLaboratoryIsFree) {
 TEST_F(Economy, SpendsAHornOnlyOnWorkThatStillRuns) {
   const int factory = place(TANK_FACTORY);
   const std::int64_t horns = player->getSetting("horns");
+  player->homeBase.buildings.update(factory,
+                                    [&](player::Building& row) { row.time_end = player.time + 500; });
   EXPECT_FALSE(economy.speedUpBuilding(factory)) << "a horn must not be spent on a building without work";
-  player->homeBase.buildings.update(factory, [&](player::Building& row) {
-    row.status = player::Building::upgrading;
-    row.time_end = player.time + 500;
-  });
+  player->homeBase.buildings.update(factory,
+                                    [&](player::Building& row) { row.status = player::Building::upgrading; });
   EXPECT_TRUE(economy.speedUpBuilding(factory));
   EXPECT_FALSE(economy.speedUpBuilding(factory)) << "a second tap must not spend another horn";
   const int research = player->army.researches.add(
@@ -256,6 +256,9 @@ TEST_F(Economy, MovesTheWorkOfARemovedFactoryToAnother) {
   economy.secondPassed();
   EXPECT_FALSE(home::removeBuilding(*player.player, old)) << "the player has no other tank factory";
   const int next = place(TANK_FACTORY);
+  player.time += 30;
+  order(TANK, next);
+  economy.secondPassed();
   const player::Time end = unit(tank).time_end;
   EXPECT_TRUE(home::removeBuilding(*player.player, old));
   EXPECT_EQ(unit(tank).building_id, next);
