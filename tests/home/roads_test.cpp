@@ -64,9 +64,11 @@ TEST(BaseGrid, ExtendsAndFindsFreePlaces) {
   grid.mark({20, 10}, 1, 1, Use::road);
   EXPECT_TRUE(grid.fits(neighbour({20, 10}, Way::downLeft), 1, 1)) << "a building may stand beside a road";
   EXPECT_FALSE(grid.fits({20, 10}, 1, 1)) << "a building must not stand on a road";
-  grid.mark({20, 10}, 1, 1, Use::fence);
-  EXPECT_FALSE(grid.fits(neighbour({20, 10}, Way::downLeft), 1, 1))
-      << "a building must not stand beside the fence";
+  for (const Use taken : {Use::building, Use::fence}) {
+    grid.mark({20, 10}, 1, 1, taken);
+    EXPECT_FALSE(grid.fits(neighbour({20, 10}, Way::downLeft), 1, 1))
+        << "a building must not stand beside the fence or another building";
+  }
   EXPECT_FALSE(grid.nearestFit({20, 10}, 1, 1, 1));
   EXPECT_TRUE(grid.nearestFit({20, 10}, 1, 1, 2));
   grid.free({20, 10}, 1, 1);
