@@ -68,8 +68,7 @@ TEST(Tutor, ClosesASpotlightWithItsTarget) {
        "lost "},
       {"another lesson", [](Class& c) { c.tutor.say(*c.window, {.lesson = 1}); }, "lost "},
       {"the player presses the button", [](Class& c) { c.tap(c.button->toScreen()); }, "pressed "},
-      {"the player taps beside the button twice",
-       [](Class& c) { c.tap({60, 60}), c.run(300), c.tap({60, 60}); }, "lost "},
+      {"the player taps beside the button again", [](Class& c) { c.tap({60, 60}); }, "lost "},
       {"the back key", [](Class& c) { c.key("back"); }, "lost ", true},
       {"the window's cross", [](Class& c) { c.tap(c.window->closeButton()->toScreen()); }, "lost ", true},
   };
@@ -80,7 +79,7 @@ TEST(Tutor, ClosesASpotlightWithItsTarget) {
     game.run(1500);
     Lesson* light = game.seen();
     ASSERT_TRUE(light);
-    game.tap({60, 60});  // on the dark part
+    for (int i = 0; i < 2; ++i) game.tap({60, 60}), game.run(300);  // on the dark part
     EXPECT_EQ(game.seen(), light);
     const Ref<Lesson> ref = *light;
     const Ref<Popup> window = *game.window;
