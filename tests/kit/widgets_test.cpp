@@ -22,10 +22,10 @@ TEST(Countdown, ShowsFullTimeAtOnceAndEndsOnTheLastTick) {
   EXPECT_EQ(seen, "3 2 1 0 done");
   seen.clear();
   countdown.start(0, tick, [&] { seen += "done"; });
-  countdown.start(5, tick, [&] { seen += "done"; });
+  for (const int seconds : {5, 4}) countdown.start(seconds, tick, [&] { seen += "done"; });
   countdown.stop();
   game.run(6000);
-  EXPECT_EQ(seen, "5 ");
+  EXPECT_EQ(seen, "5 4 ");
   seen.clear();
   countdown.start(9, tick, [&] { seen += "done"; });
   game.clock.start += 3600;
@@ -63,7 +63,7 @@ TEST(LoadingScreen, RunsItsStepsWhileItCoversTheScreen) {
 
   seen.clear();
   loader.run({[&] { seen += "1 "; }, [&] { seen += "2 "; }}, [&] { seen += "done"; });
-  game.run(900);
+  game.run(600);
   loader.stop();
   game.run(3000);
   EXPECT_EQ(seen, "began 1 ");
