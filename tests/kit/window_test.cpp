@@ -157,7 +157,7 @@ TEST(MessageBox, ClosesOnceAndActsByItsButtonOnly) {
   game.run(600);
   game.tap(BESIDE);
   game.tap(middle + Vec{285 - 38, 39 - 187});  // the close button
-  game.run(350);
+  game.run(250);
   game.tap(middle + Vec{0, 116});
   game.run(1000);
   EXPECT_EQ(told.text, "oc");
@@ -179,14 +179,14 @@ TEST(MessageBox, CanBeAnsweredAsSoonAsItIsSeen) {
     bool acts;
     Vec at;
     bool closes;
-  } cases[] = {{550, true, {0, 116}, false},
-               {650, false, {0, 116}, true},
-               {650, true, {0, 116}, true},
-               {650, true, {285 - 38, 39 - 187}, true}};
+    bool isSurprise = false;
+  } cases[] = {{550, true, {0, 116}, false},       {650, false, {0, 116}, true},
+               {650, true, {0, 116}, true},        {650, true, {285 - 38, 39 - 187}, true},
+               {650, false, {0, 116}, true, true}, {650, true, {0, 116}, false, true}};
   for (const auto& c : cases) {
     Game game;
     int closed = 0;
-    Notice notice{.title = "A", .text = "B", .closed = [&] { ++closed; }};
+    Notice notice{.title = "A", .text = "B", .closed = [&] { ++closed; }, .isSurprise = c.isSurprise};
     if (c.acts) notice.pressed = [] {};
     engine::Owner owner(game.app);
     game.run(1000);
