@@ -60,7 +60,7 @@ TEST(Generals, SpreadRemainingPointsOverTheirSkills) {
   EXPECT_EQ(player->generals.promotionPoints(1), 3);
   const int gadget = player->generals.drawPromotionGadget(1);  // premium players always get a gadget
   EXPECT_EQ(gadget, 1);
-  EXPECT_TRUE(player->generals.promote(1, {7}, 3));
+  EXPECT_TRUE(player->generals.promote(1, {5, 7}, 3));
   const General& general = *player->generals.generals.find(1);
   EXPECT_EQ(general.skill[0], 1);
   EXPECT_EQ(general.skill[6], 2);
