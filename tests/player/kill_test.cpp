@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <csignal>
-#include <fstream>
 #include <random>
 
 #include "player/army.h"
@@ -105,7 +104,7 @@ TEST(SavedGame, SurvivesAKillWhileItsCopyTakesItsPlace) {
     }
     // The player isn't destroyed, so the change stays in the write-ahead log.
     isKilled([&] { (*new TestPlayer(file))->setSetting("soldiers", 5); });
-    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << '?';
+    std::filesystem::resize_file(file, 0);
 
     isInterrupted = isKilled([&] {
       renamesLeft = renames;
@@ -113,6 +112,7 @@ TEST(SavedGame, SurvivesAKillWhileItsCopyTakesItsPlace) {
     });
     TestPlayer player(file);
     EXPECT_EQ(player->getSetting("steel"), 77) << "killed at renaming " << renames;
+    EXPECT_EQ(player->getSetting("soldiers"), 30) << "killed at renaming " << renames;
   }
   EXPECT_GT(renames, 2);
   std::filesystem::remove_all(folder);
