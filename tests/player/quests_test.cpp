@@ -173,9 +173,9 @@ TEST_F(BigQuests, AreOpenedAndClosedByEvents) {
 }
 
 TEST_F(BigQuests, AnnounceEventsOnceADay) {
+  player.time -= 7 * DAY;
   EXPECT_EQ(player->quests.announceEvent(), 0);  // events are announced from mission 5 on
   player->setSetting("current_mission", 5);
-  player.time -= 7 * DAY;
   const std::pair<Time, int> visits[] = {
       {0, 1}, {3600, 0}, {DAY, 0}, {2 * DAY, 1}, {3 * DAY, 0}};  // again 5 days before the event's end
   const Time start = player.time;
