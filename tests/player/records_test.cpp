@@ -10,7 +10,7 @@ namespace {
 TEST(Records, ContainObjectivesAndLessons) {
   TestPlayer player([](Dictionary& dict) { dict.missions = TestPlayer::list<dict::Mission>({{}, {}, {}}); });
   player->records.goals.addAll(
-      {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
+      {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 2}});
   EXPECT_EQ(player->records.reachedObjectives(2),
             (std::set{core::Objective::victory, core::Objective::fewerLosses}));
   auto counts = player->records.reachedObjectiveCounts();
