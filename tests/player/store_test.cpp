@@ -192,10 +192,11 @@ TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
     player->homeBase.buildings.add({.dict_building_id = 5, .level = 4});
     player->setSetting("steel", 77);
   }
-  change("ALTER TABLE buildings DROP COLUMN resource_count; DELETE FROM settings WHERE var = 'extra_space'");
+  change("ALTER TABLE buildings DROP COLUMN resource_count; DELETE FROM settings WHERE var = 'horns'");
   TestPlayer player(file);
   EXPECT_EQ(player->homeBase.buildings.newest().level, 4);
   EXPECT_EQ(player->getSetting("steel"), 77);
+  EXPECT_EQ(player->getSetting("horns"), 10);
   EXPECT_TRUE(player->homeBase.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
 }
 
@@ -274,8 +275,12 @@ TEST_F(StoreTest, NeedsNoSharedMemory) {  // some network disks have none
 
 // A file that can't be opened may still contain the saved game.
 TEST_F(StoreTest, LeavesAFileThatIsOutOfReach) {
-  std::filesystem::create_directories(file);
+  TestPlayer{file};
+  sqlite3_vfs* const system = sqlite3_vfs_find(nullptr);
+  const auto fail = +[](const char*, int, int) { return errno = EACCES, -1; };
+  system->xSetSystemCall(system, "open", reinterpret_cast<sqlite3_syscall_ptr>(fail));
   EXPECT_THROW(TestPlayer{file}, DatabaseError);
+  system->xSetSystemCall(system, "open", nullptr);  // as before
   EXPECT_TRUE(std::filesystem::exists(file));
 }
 
