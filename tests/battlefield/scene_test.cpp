@@ -184,6 +184,7 @@ TEST(BattleScene, KeepsTheCameraStillDuringLessons) {
     EXPECT_FALSE(game.field().input.selected().empty()) << squad;
     game.tap(game.stage.centre() + engine::Vec{60, 0});
     game.run(1500);
+    EXPECT_EQ(game.field().camera().centre(), shown) << squad;
   }
 }
 
