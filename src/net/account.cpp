@@ -23,9 +23,10 @@ Account::Account(api::Gateway& gateway, Connection& connection)
     : Owner(connection.app()), gateway(gateway), connection(connection), player(connection.player) {}
 
 void Account::registerUser(Done done) {
-  connection.isRegistering = true;
+  if (done) waiting.push_back(std::move(done));
+  if (std::exchange(connection.isRegistering, true)) return;
   const api::RegisterUser request{connection.texts.language};
-  gateway.ask(*this, request, [this, done](const api::Result<api::RegisterUser>& answer) {
+  gateway.ask(*this, request, [this](const api::Result<api::RegisterUser>& answer) {
     connection.isRegistering = false;
     Outcome outcome = answer.outcome();
     if (answer) {
@@ -43,9 +44,9 @@ void Account::registerUser(Done done) {
     untilNextTry = outcome == Outcome::value ? 0 : std::clamp(2 * untilNextTry, FIRST_PAUSE, LONGEST_PAUSE);
     if (untilNextTry > 0)
       after(untilNextTry, [this] {
-        if (player.getSetting("id") <= 1 && !connection.isRegistering) registerUser();
+        if (player.getSetting("id") <= 1) registerUser();
       });
-    if (done) done(outcome);
+    for (const Done& tell : std::exchange(waiting, {})) tell(outcome);
   });
 }
 

@@ -13,8 +13,10 @@ class Account : public engine::Owner {
  public:
   Account(api::Gateway&, Connection&);
 
-  void registerUser(Done = {});  // after a failure, tries again later
-  void getMyData(Done = {});     // stores what the server knows of the player
+  // If a registration is already running, waits for it, because each one gives the player a new id. After a
+  // failure, tries again later.
+  void registerUser(Done = {});
+  void getMyData(Done = {});  // stores what the server knows of the player
 
   // Push notifications that the server sends after `seconds`.
   void remind(std::int64_t seconds, std::string text);
@@ -30,6 +32,7 @@ class Account : public engine::Owner {
   api::Gateway& gateway;
   Connection& connection;
   player::Player& player;
+  std::vector<Done> waiting;    // for the answer to the running registration
   engine::Ms untilNextTry = 0;  // pause before the next attempt to register; 0: no attempt is planned
 };
 

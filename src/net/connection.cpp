@@ -194,8 +194,7 @@ void Connection::registerIfUnknown(const json& refusal, std::string_view form) {
   // A late refusal can concern the player's former id. Then the player already has a new id, and isn't
   // registered again.
   const std::int64_t id = player.getSetting("id");
-  if (isUnknown && id > 0 && !isRegistering && form.starts_with("&id=" + std::to_string(id) + '&'))
-    onUnknownPlayer();
+  if (isUnknown && id > 0 && form.starts_with("&id=" + std::to_string(id) + '&')) onUnknownPlayer();
 }
 
 // Makes sign() use the server's date, because the device's date may be wrong. False: the date isn't the reason

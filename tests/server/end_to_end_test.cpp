@@ -110,6 +110,7 @@ TEST_F(EndToEnd, RegistersPlayersAndStoresTheirData) {
   Machine ann(server.access(), false), bob(server.access(), false);
   EXPECT_EQ(ann.launch(), Outcome::unsent);  // not registered
   for (Machine* game : {&ann, &bob}) {
+    game->client.account.registerUser();  // the player must still get only one id
     EXPECT_EQ(game->ask([&](auto done) { game->client.account.registerUser(done); }), Outcome::value);
     EXPECT_EQ(game->ask([&](auto done) { game->client.updateMyData(done); }), Outcome::value);
     EXPECT_EQ(game->player.getSetting("top_bonus_last"), 0);
@@ -124,6 +125,8 @@ TEST_F(EndToEnd, RegistersPlayersAndStoresTheirData) {
       game->ask([&](auto done) { game->client.deliveries.checkDelivery(done); });
   EXPECT_EQ(ann.player.getSetting("badges"), 1);
   EXPECT_EQ(bob.player.getSetting("badges"), 8);
+
+  EXPECT_EQ(db.number("SELECT count(*) FROM players"), 2);
 
   for (const char* receipt : {"1", "1", "2"}) ann.ask(api::LogPurchase{"store.medals10", receipt});
   EXPECT_EQ(db.number("SELECT count(*) FROM purchases"), 2);
