@@ -22,8 +22,8 @@ std::int64_t dayNumber(std::string_view date) {  // "2024-12-31" -> 20241231
 
 }
 
-Backup::Backup(api::Gateway& gateway, Connection& connection)
-    : Owner(connection.app()), gateway(gateway), connection(connection), player(connection.player) {
+Backup::Backup(api::Server& server, Connection& connection)
+    : Owner(connection.app()), server(server), connection(connection), player(connection.player) {
   // The game ended before the server had the last backup.
   if (player.getSetting("last_save_date") < 0) player.setSetting("last_save_date", 0);
 }
@@ -45,19 +45,31 @@ void Backup::saveGameBackup(Done done) {
   const std::string backup = gameData();
   app().log("A backup of " + std::to_string(backup.size()) + " bytes goes to the server");
   player.setSetting("last_save_date", -dayNumber(connection.today()));
-  gateway.ask(*this, api::SaveGame{backup},
-              [this, done = std::move(done)](const api::Result<api::SaveGame>& answer) {
-                const std::int64_t day = std::abs(player.getSetting("last_save_date"));
-                player.setSetting("last_save_date", answer.outcome() == Outcome::failed ? 0 : day);
-                if (answer && !player.getSetting("saved_early") && player.setSetting("saved_early", 1))
-                  app().bus.send(FirstBackup{});
-                if (done) done(answer.outcome());
-              });
+  server.ask(*this, api::SaveGame{backup},
+             [this, done = std::move(done)](const api::Result<api::SaveGame>& answer) {
+               const std::int64_t day = std::abs(player.getSetting("last_save_date"));
+               player.setSetting("last_save_date", answer.outcome() == Outcome::failed ? 0 : day);
+               const bool isFirst =
+                   answer && !player.getSetting("saved_early") && player.setSetting("saved_early", 1);
+               if (done) return done(answer.outcome());
+               if (isFirst) app().bus.send(FirstBackup{});
+             });
 }
 
-void Backup::doAutosave(bool isForced) {
-  const std::int64_t last = std::abs(player.getSetting("last_save_date"));
-  if (isForced || last != dayNumber(connection.today())) saveGameBackup();
+void Backup::saveWithPassword(std::string password, Done done) {
+  const api::SetPassword request{std::move(password)};
+  server.ask(*this, request, [this, done = std::move(done)](const api::Result<api::SetPassword>& answer) {
+    if (!answer) return done(Outcome::failed);
+    // saveGameBackup() needs the setting `is_password_set`, which this request updates.
+    server.updateMyData([this, done](Outcome outcome) {
+      if (outcome != Outcome::value) return done(Outcome::failed);
+      saveGameBackup(done);
+    });
+  });
+}
+
+void Backup::doAutosave() {
+  if (std::abs(player.getSetting("last_save_date")) != dayNumber(connection.today())) saveGameBackup();
 }
 
 // First stores a backup of the current game, if the last one lacks purchases or gifts.
@@ -65,7 +77,7 @@ void Backup::loadGameBackup(std::string login, std::string password,
                             std::function<void(Loading, int edition)> done) {
   const api::LoadGame request{std::move(login), std::move(password)};
   const auto fetch = [this, request, done] {
-    gateway.ask(*this, request, [this, done](const api::Result<api::LoadGame>& answer) {
+    server.ask(*this, request, [this, done](const api::Result<api::LoadGame>& answer) {
       if (!answer) return done(answer.outcome() == Outcome::refused ? tooManyTries : failed, 0);
       if (answer->edition) return done(otherEdition, answer->edition);
       done(answer->result == 1 && answer->id > 0 ? restore(*answer) : wrongLogin, 0);
@@ -104,8 +116,8 @@ Backup::Loading Backup::restore(const api::LoadGame::Answer& account) {
   if (!connection.credentialStore.keep(connection.access.server, {account.id, account.secret}))
     app().bus.send(store::DiskFull{});
   if (!isSamePlayer)  // forgets answers about the former player
-    gateway.invalidate<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
-                       api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
+    server.invalidate<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
+                      api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
   return loaded;
 }
 

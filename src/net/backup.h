@@ -4,21 +4,24 @@
 #include <string>
 
 #include "api/account.h"
+#include "api/server.h"
 #include "net/connection.h"
 
 namespace net {
 
-// Sent on the bus when the server has stored the player's first backup.
+// Sent on the bus when the server has stored the player's first backup, if the game made it by itself.
 struct FirstBackup {};
 
 class Backup : public engine::Owner {
  public:
-  Backup(api::Gateway&, Connection&);
+  Backup(api::Server&, Connection&);
 
   // Outcome::unsent: the player has no password. Outcome::refused: the last backup has more battles.
   void saveGameBackup(Done = {});
-  // Saves if the last backup isn't from today, or lacks a purchase or a gift. `isForced`: saves in any case.
-  void doAutosave(bool isForced = false);
+  // Changes the password (an MD5 hash), then saves. If the game is refused, the new password opens the last
+  // backup. So a player who has forgotten the old one can load that backup.
+  void saveWithPassword(std::string password, Done);
+  void doAutosave();  // saves if the last backup isn't from today, or lacks a purchase or a gift
   enum Loading {
     loaded,
     wrongLogin,
@@ -35,7 +38,7 @@ class Backup : public engine::Owner {
   std::string gameData() const;
   Loading restore(const api::LoadGame::Answer&);
 
-  api::Gateway& gateway;
+  api::Server& server;
   Connection& connection;
   player::Player& player;
 };

@@ -56,7 +56,7 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
   const PendingReports::Report report{std::string(request.name), std::move(form)};
   if (options.isRepeated) reports.begin(report);
   const bool isAllowed = options.isEarly || connection.player.getSetting("id") > 0;
-  if (isAllowed && options.savesFirst) backup.doAutosave(true);
+  if (isAllowed && options.savesFirst) backup.saveGameBackup();
   lastRequest = report.name;
   if (!isAllowed) {
     if (options.isRepeated) reports.end(report, false);

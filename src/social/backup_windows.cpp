@@ -119,28 +119,17 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
   auto& password = field.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
   addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
-    const auto saved = [&context, &client, cover = coverScreen(client.app(), context),
-                        isFirst = context.player.getSetting("saved_early") == 0](net::Outcome outcome) {
+    const auto showResult = [&context, &app = client.app(),
+                             cover = coverScreen(client.app(), context)](net::Outcome outcome) {
       if (cover) cover->remove();
       if (outcome == net::Outcome::refused)
-        kit::showNotice(context, client.app(),
+        kit::showNotice(context, app,
                         {.title = context.texts["warning"], .text = context.texts["saved_game_is_ahead"]});
-      else if (outcome != net::Outcome::value || !isFirst)  // app::Launcher announces the first backup
+      else
         kit::showMessageWindow(
-            context, client.app(),
-            outcome == net::Outcome::value ? kit::Message::saved : kit::Message::disconnect);
+            context, app, outcome == net::Outcome::value ? kit::Message::saved : kit::Message::disconnect);
     };
-    client.ask(client, api::SetPassword{md5Hex(password.value())},
-               [&client, saved](const api::Result<api::SetPassword>& answer) {
-                 if (!answer) return saved(net::Outcome::failed);
-                 // saveGameBackup() needs the setting `is_password_set`, which this request updates.
-                 client.updateMyData([&client, saved](net::Outcome outcome) {
-                   if (outcome == net::Outcome::value)
-                     client.backup.saveGameBackup(saved);
-                   else
-                     saved(net::Outcome::failed);
-                 });
-               });
+    client.backup.saveWithPassword(md5Hex(password.value()), showResult);
   });
 }
 

@@ -263,9 +263,8 @@ TEST_F(EndToEnd, RestoresABackupOnAnotherDevice) {
   EXPECT_EQ(old.ask(api::SaveGame{"{}"}).outcome(), Outcome::refused);           // no password yet
   EXPECT_EQ(old.ask(api::SetPassword{"pa55word"}).outcome(), Outcome::refused);  // nor a name
   EXPECT_EQ(old.ask(api::RenameRequest{"Éclair"})->result, api::RenameRequest::Answer::given);
-  EXPECT_EQ(old.ask(api::SetPassword{"pa55word"}).outcome(), Outcome::value);
-  EXPECT_EQ(old.ask([&](auto done) { old.client.updateMyData(done); }), Outcome::value);
-  EXPECT_EQ(old.ask([&](auto done) { old.client.backup.saveGameBackup(done); }), Outcome::value);
+  EXPECT_EQ(old.ask([&](auto done) { old.client.backup.saveWithPassword("pa55word", done); }),
+            Outcome::value);
 
   const std::string name = old.player.getText("username");
   EXPECT_EQ(fresh.load(name, "guess"), Backup::wrongLogin);
@@ -349,6 +348,11 @@ TEST_F(TwoDevices, DoNotReplaceABackupByAnOlderGame) {
   EXPECT_EQ(load(tablet), 200);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
+  // A player who has forgotten the password can set another one, also on the device with the older game.
+  save(tablet, 10, 400);
+  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.saveWithPassword("n3w", done); }),
+            Outcome::refused);
+  EXPECT_EQ(phone.load("Foxy", "n3w"), Backup::loaded);
 }
 
 // The tablet's backup lacks the phone's purchase. Each device that loads this backup gets the purchase, too. It
