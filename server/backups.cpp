@@ -88,8 +88,8 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
         db.run("INSERT OR IGNORE INTO paid_goods (player, receipt, key, goods) VALUES (?, ?, ?, ?)",
                request.player, receipt, key, goods);
     }
-  // A player's devices upload backups automatically. So an old phone must not overwrite the progress that the
-  // player has made on a new one.
+  // A player's devices upload backups automatically. So an old phone must not overwrite the game that the player
+  // goes on with on a new one. Battles show which game that is; without new ones, the last upload counts.
   db.run(
       R"(INSERT INTO backups (player, saved, gamedata, battles) VALUES (?, ?, ?, ?)
            ON CONFLICT DO UPDATE SET saved = excluded.saved, gamedata = excluded.gamedata, battles = excluded.battles
@@ -118,13 +118,13 @@ Account findAccount(ServerDatabase& db, const std::string& login, std::int64_t e
   db.each(
       R"(SELECT p.id, salt, digest, rounds, party
          FROM players p JOIN passwords w ON w.player = p.id JOIN backups b ON b.player = p.id
-         WHERE (p.id = ?1 OR folded = ?2 AND is_named >= ?3) AND NOT is_banned
+         WHERE (p.id = ?1 OR folded = ?2 AND (is_named OR ?3)) AND NOT is_banned
          ORDER BY p.id = ?1 DESC, party = ?4 DESC, saved DESC LIMIT 1)",
       [&](const store::Statement& row) {
         account = {row.integer(0), std::string(row.text(1)), std::string(row.text(2)), int(row.integer(3)),
                    int(row.integer(4))};
       },
-      api::wholeNumber(login).value_or(0), foldCase(login), !db.isEmbedded, edition);
+      api::wholeNumber(login).value_or(0), foldCase(login), db.isEmbedded, edition);
   return account;
 }
 
