@@ -33,10 +33,10 @@ void Account::registerUser(Done done) {
       api::RegisterUser::Answer kept = *answer;
       kept.secret.clear();  // the setting "userdata" gets into backups; the secret must not
       const bool isSaved = player.transaction([&] {
-        return connection.become({answer->id, answer->secret}) &&
-               (!answer->registered || player.setSetting("registered", *answer->registered)) &&
-               (!answer->logo || player.setSetting("logo", *answer->logo)) &&
-               player.setSetting("userdata", api::textOf(kept));
+        if (answer->registered) player.setSetting("registered", *answer->registered);
+        if (answer->logo) player.setSetting("logo", *answer->logo);
+        player.setSetting("userdata", api::textOf(kept));
+        return connection.become({answer->id, answer->secret});
       });
       app().log("Registered as player " + std::to_string(answer->id));
       if (!isSaved) outcome = Outcome::failed;
@@ -68,12 +68,13 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
                      requested = player.getSetting("clan_id_temp");
   const bool isSaved = player.transaction([&] {
     for (std::size_t i = 0; i < SETTINGS.size(); ++i)
-      if (data.facts[i] && !player.setSetting(SETTINGS[i], *data.facts[i])) return false;
-    return player.setSetting("clan_war_start", now + data.clanWarStart) &&
-           player.setSetting("clan_war_end", now + data.warEnd) &&
-           player.setSetting("tournament_start", data.cupStageEnd ? now + data.cupStageEnd : 0) &&
-           player.setSetting("top_bonus_last", std::max<std::int64_t>(now + data.topBonusLast, 0)) &&
-           (data.of("lock_username") != 1 || data.name.empty() || player.setSetting("username", data.name));
+      if (data.facts[i]) player.setSetting(SETTINGS[i], *data.facts[i]);
+    player.setSetting("clan_war_start", now + data.clanWarStart);
+    player.setSetting("clan_war_end", now + data.warEnd);
+    player.setSetting("tournament_start", data.cupStageEnd ? now + data.cupStageEnd : 0);
+    player.setSetting("top_bonus_last", std::max<std::int64_t>(now + data.topBonusLast, 0));
+    if (data.of("lock_username") == 1 && !data.name.empty()) player.setSetting("username", data.name);
+    return true;
   });
   if (!isSaved) return false;
   if (player.getSetting("clan_id") != clan)  // forgets answers about the player's former clan

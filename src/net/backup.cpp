@@ -102,11 +102,12 @@ Backup::Loading Backup::restore(const api::LoadGame::Answer& account) {
     const json own = player::receipts::credited(player.settings.getJson("orders"));
     bought.insert(bought.end(), own.begin(), own.end());
   }
-  bool isDamaged = false;
+  bool isDamaged = false;  // stays false if the disk is full
   const bool isSaved = player.transaction([&] {
     isDamaged = !player.restoreBackup(backup, bought);
-    return !isDamaged && player.setSetting("id", account.id) &&
-           player.setSetting("last_save_date", dayNumber(connection.today()));
+    player.setSetting("id", account.id);
+    player.setSetting("last_save_date", dayNumber(connection.today()));
+    return !isDamaged;
   });
   if (!isSaved) {
     connection.logFailure("loadGame", isDamaged ? "the backup is damaged" : "it can't be stored");

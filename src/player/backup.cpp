@@ -69,7 +69,7 @@ bool replace(store::Table<Row>& table, const json& backup, const char* name, Kno
   return table.clear() && (rows.empty() || table.addAll(std::move(rows)) != 0);
 }
 
-bool restoreSettings(store::Settings& settings, const json& rows) {
+void restoreSettings(store::Settings& settings, const json& rows) {
   json restored = json::array();
   for (const json& row : rows) {
     const auto var = row.is_object() ? row.find("var") : row.end();
@@ -77,7 +77,7 @@ bool restoreSettings(store::Settings& settings, const json& rows) {
     if (std::ranges::find(DEVICE_SETTINGS, var->get_ref<const std::string&>()) == std::end(DEVICE_SETTINGS))
       restored.push_back(row);
   }
-  return settings.restore(restored);
+  settings.restore(restored);
 }
 
 }
@@ -104,19 +104,19 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
   return transaction([&] {
     // The backup may lack this setting. Then the prize wheel's turns from the replaced game must not remain.
     // Bought turns return with the purchases.
-    if (!setSetting("prize_turns", 0)) return false;
-    if (!setSetting("research_news", "")) return false;  // may be missing in the backup, too
+    setSetting("prize_turns", 0);
+    setSetting("research_news", "");  // may be missing in the backup, too
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
-      if (!restoreSettings(settings, *rows)) return false;
+      restoreSettings(settings, *rows);
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
-    if (merged != orders && !settings.setJson("orders", merged)) return false;
+    if (merged != orders) settings.setJson("orders", merged);
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
     const bool isReplaced = eachTable(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });
     if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
     army.cancelBattle();  // in case the backup was made during a battle
-    if (!setSetting("no_tutorial", 1)) return false;
+    setSetting("no_tutorial", 1);
     if (!generals.currentGeneral()) generals.updateCurrentGeneral();
     return true;
   });
