@@ -30,6 +30,7 @@ Backup::Backup(api::Server& server, Connection& connection)
 
 std::string Backup::gameData() const {
   json backup = player.makeBackup();
+  // The last search for an opponent belongs to this device.
   for (json& row : backup["settings"])
     if (row.at("var").get_ref<const std::string&>() == "last_search_data") row["text"] = json::array();
   return dumpJson(backup);
