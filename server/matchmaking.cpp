@@ -244,10 +244,18 @@ std::int64_t meetingFor(ServerDatabase& db, std::int64_t player, const Purpose& 
                         : findOpenMeeting(db, player, purpose.kind, clan, strength);
 }
 
+// True if a guest may come. Players who fight for the first time may have come with friends, whose games are still
+// starting.
+bool mayMeetSomebody(ServerDatabase& db, std::int64_t player) {
+  constexpr std::int64_t RECENTLY = 900;  // while players place their army, their games send nothing
+  return statsOf(db, player).battles() == 0 ||
+         db.number("SELECT 1 FROM players WHERE seen > ? AND id <> ? LIMIT 1", db.now() - RECENTLY, player);
+}
+
 // True if the player, as the host, gets a bot instead of waiting for a guest.
-bool needsBot(ServerDatabase& db, const Purpose& purpose, int attempt) {
+bool needsBot(ServerDatabase& db, std::int64_t player, const Purpose& purpose, int attempt) {
   if (db.isEmbedded || attempt > purpose.attemptsBeforeBot() || purpose.kind == BattleKind::cup) return true;
-  return purpose.target && !isOnline(db, purpose.target, attempt);
+  return purpose.target ? !isOnline(db, purpose.target, attempt) : !mayMeetSomebody(db, player);
 }
 
 api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t player,
@@ -263,7 +271,7 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   const std::int64_t strength = strengthOf(db, request.army);
   const Purpose purpose = purposeOf(db, player, membership, strength, request);
   std::int64_t meeting = meetingFor(db, player, purpose, request.attempt, membership.clan, strength);
-  const bool isGuest = meeting > 0, isFake = !isGuest && needsBot(db, purpose, request.attempt);
+  const bool isGuest = meeting > 0, isFake = !isGuest && needsBot(db, player, purpose, request.attempt);
   if (isGuest)
     joinMeeting(db, meeting, player, purpose.kind);
   else

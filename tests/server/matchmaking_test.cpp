@@ -359,6 +359,15 @@ TEST_F(Matchmaking, ListsAChallengeUntilItIsCancelled) {
       << "Bob's challenge must disappear when he cancels his search";
 }
 
+TEST_F(Matchmaking, WaitsForNobodyIfNobodyElseIsOnline) {
+  db.isEmbedded = false;
+  fight(ann, bob);
+  ask(ann, "botFail", {{"battle_id", "1"}});
+  EXPECT_EQ(search(ann)["fake_battle"], 0) << "Bob may come";
+  now += 3600;
+  EXPECT_EQ(search(ann)["fake_battle"], 1);
+}
+
 // Bob challenges Ann again and again, but never comes to the battle.
 TEST_F(Matchmaking, FindsOtherOpponentsInSpiteOfRepeatedChallenges) {
   db.isEmbedded = false;
