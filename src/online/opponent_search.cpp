@@ -169,6 +169,7 @@ void OpponentSearch::enter() {
     const engine::Scenes& scenes = screen->app().scenes;
     if (!scenes.changing() && !scenes.at<OpenDuel>() && !scenes.at<OpenArmy>()) screen->hide();
   });
+  if (!duel.isFake) screen->waitForOpponent(context.player.tuning.mp_battle_delay);
   app().scenes.go(std::move(duel));
 }
 
