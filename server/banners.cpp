@@ -118,6 +118,8 @@ std::string addBanner(ServerDatabase& db, const std::filesystem::path& page,
     if (!isPictureName(*file))
       return *file + ": a picture is named with letters of English, and ends with .png or .jpg";
     const auto bytes = engine::readFile(page.parent_path() / *file);
+    if (bytes && !bytes->starts_with("\x89PNG") && !bytes->starts_with("\xff\xd8\xff"))
+      return *file + " holds no picture: save it as PNG or JPEG";
     if (!bytes || !engine::writeFile(data / folder / *file, *bytes)) return *file + " can't be copied";
   }
   const json bonus = banner->value("bonus", json(0)), active = banner->value("active", json(1));
