@@ -246,7 +246,8 @@ void DailyAwardBtn::update() { ask(true); }
 void DailyAwardBtn::ask(bool refresh) {
   context.server.ask(*this, api::CheckDailyReward{},
                      [this, refresh](const api::Result<api::CheckDailyReward>& reward) {
-                       if (!reward) return;
+                       constexpr Ms ASK_AGAIN = 60'000;
+                       if (!reward) return void(after(ASK_AGAIN, [this] { ask(true); }));
                        decide(std::min(reward->timeLeft, 30 * DAY));
                        if (refresh) show();
                      });
