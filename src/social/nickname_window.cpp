@@ -21,7 +21,10 @@ NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, Reason rena
   cover = &line.add<Box>(Vec{440, 80}, Colour{0, 0, 0, 0});
   kit::blockTouches(*cover);
   field.left(44, 12).add<Picture>("gui/basescene/info-icon", Vec{44, 44});
-  field.text(reason.text.empty() ? context.texts["nickname_will_change"] : reason.text,
+  // Whoever has saved the game needs the new name to load it.
+  const char* usual =
+      context.player.getSetting("is_password_set") == 1 ? "name_is_login" : "nickname_will_change";
+  field.text(reason.text.empty() ? context.texts[usual] : reason.text,
              {.size = 24, .height = 104, .align = Align::left, .colour = rgb(0xFFF2BD)});
 
   constexpr float BAR = 164;
