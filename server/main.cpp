@@ -80,13 +80,15 @@ Commands. PLAYER is a name or a number; the game shows the player's number in th
   --new-password PLAYER                replaces a forgotten password and prints the new one. The player can load
                                        the saved game with it
   --poll FILE                          asks all players: {"question": "...", "answers": ["...", "..."],
-                                       "selectable": 1, "days": 14}
+                                       "selectable": 1, "days": 14}. With "days": 0, it ends the running poll with
+                                       this question
   --poll-results                       prints the answers
   --translations LANG                  prints the players' best translations into a language: "fi", "sv" ...
   --banner FILE                        shows players an advert for another game: {"app": "its name", "title": "...",
                                        "text": "...", "link": "https://...", "bonus": 50, "icon": "a.png",
-                                       "picture": "b.png", "active": 1}. The pictures lie beside the file. A tap on
-                                       the upper right corner of "picture" closes it, so draw a cross there
+                                       "picture": "b.png", "active": 1}. With "active": 0, players don't see it any
+                                       more. The pictures lie beside the file. A tap on the upper right corner of
+                                       "picture" closes it, so draw a cross there
   --banner-results                     prints how often players saw the adverts and followed them
   --code PRIZE NUMBER DAYS             prints a new promo code for one player. Prizes: 1 premium days, 2 coins,
                                        3 medals, 4 steel, 5 soldiers, 8 horns

@@ -34,6 +34,12 @@ TEST_F(Polls, CollectAnswersAndTranslations) {
   EXPECT_EQ(ask(ann, "getMyData")["new_poll"], 0);
   EXPECT_EQ(server::pollResults(db), "Which? (2)\n  1  a\n  0  b\n  2  c\n");
 
+  EXPECT_EQ(ask(eve, "checkPoll")["result"], 1);
+  const std::string end = R"({"question": "Which?", "answers": ["a", "b"], "days": 0})";
+  EXPECT_EQ(server::addPoll(db, end), "");
+  EXPECT_EQ(ask(eve, "checkPoll")["result"], 0);
+  EXPECT_NE(server::addPoll(db, end), "") << "no poll runs any more";
+
   server::addPhrases(db, R"({"yes": "Yes"})");
   const net::FormFields lang{{"lang", "fi"}};
   const std::string phrase = ask(ann, "getPhrase", lang)["id"].dump();
