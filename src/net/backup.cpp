@@ -81,7 +81,13 @@ void Backup::loadGameBackup(std::string login, std::string password,
     server.ask(*this, request, [this, done](const api::Result<api::LoadGame>& answer) {
       if (!answer) return done(answer.outcome() == Outcome::refused ? tooManyTries : failed, 0);
       if (answer->edition) return done(otherEdition, answer->edition);
-      done(answer->result == 1 && answer->id > 0 ? restore(*answer) : wrongLogin, 0);
+      if (answer->result != 1 || answer->id <= 0) return done(wrongLogin, 0);
+      const bool isOwnGame = answer->id == player.getSetting("id");
+      if (isOwnGame || player.getSetting("is_password_set") != 1) return done(restore(*answer), 0);
+      // Somebody else wants to play here. Later, the owner of the replaced game can go on where they stopped.
+      saveGameBackup([this, done, account = *answer](Outcome outcome) {
+        done(outcome == Outcome::failed ? failed : restore(account), 0);
+      });
     });
   };
   if (player.getSetting("last_save_date") > 0 || player.getSetting("is_password_set") != 1) return fetch();

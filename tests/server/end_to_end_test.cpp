@@ -355,6 +355,18 @@ TEST_F(TwoDevices, DoNotReplaceABackupByAnOlderGame) {
   EXPECT_EQ(phone.load("Foxy", "n3w"), Backup::loaded);
 }
 
+// A friend loads their game on the phone. Then the phone's owner goes on where they stopped, not at the last backup.
+TEST_F(TwoDevices, SaveTheGameThatAFriendReplaces) {
+  save(phone, 5, 100);
+  tablet.ask(api::RenameRequest{"Wolf"});
+  tablet.ask(api::SetPassword{"w0lf"});
+  save(tablet, 1, 300);
+  phone.player.setSetting("balance", 150);
+  EXPECT_EQ(phone.load("Wolf", "w0lf"), Backup::loaded);
+  EXPECT_EQ(phone.player.getSetting("balance"), 300);
+  EXPECT_EQ(load(phone), 150);
+}
+
 // The tablet's backup lacks the phone's purchase. Each device that loads this backup gets the purchase, too. It
 // also keeps its own purchases, even if it has no backup.
 TEST_F(TwoDevices, ShareTheirPurchases) {
