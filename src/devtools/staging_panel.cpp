@@ -73,7 +73,9 @@ void StagingPanel::addControls() {
   });
   const auto tell = [this](const char* text) { this->field.officer.showWords(controls, text); };
   addControl("gui/popups/save-icon", {53, 50}, {middle + 60, 60}, "SAVE", [this, tell] {
-    const bool isKept = context.player.setSetting("saved_units_from_editor", staging.save());
+    const std::string units = staging.save();
+    if (units == "[]") return tell("No units stand here. What was saved before is kept");  // LOAD was meant
+    const bool isKept = context.player.setSetting("saved_units_from_editor", units);
     tell(isKept ? "Saved" : "They couldn't be saved");
   });
   addControl("gui/popups/restore-icon", {50, 50}, {middle + 160, 60}, "LOAD", [this, tell] {
