@@ -38,9 +38,10 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   members = &lower.add<MembersList>(context, lower.size(), [this] { loadMembers(); });
   founding = &right.add<FoundingForm>(
       context, founder, right.size(), [this] { show(list); },
-      [this, price = founder.price()](std::function<void()> yes) {
+      [this, price = founder.price()](const std::string& name, std::function<void()> yes) {
         kit::askToPay(this->context, app(),
                       {.title = this->context.texts["create_clan"],
+                       .goods = '@' + name + '@',
                        .price = price,
                        .agreed = [page = Ref<ClansPage>(*this), yes = std::move(yes)] {
                          if (page) page->confirmLeaving(yes);

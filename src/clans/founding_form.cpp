@@ -66,7 +66,7 @@ void FoundingForm::wait(bool isWaiting) {
 void FoundingForm::submit() {
   if (spinner->visible || !name->finish()) return;
   if (kit::offerMissingMoney(context, founding.price(), kit::open::NoMoney::packsAlone)) return;
-  confirm([this] { send(); });
+  confirm(name->value(), [this] { send(); });
 }
 
 void FoundingForm::send() {

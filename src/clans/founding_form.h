@@ -10,8 +10,8 @@ namespace clans {
 
 class FoundingForm : public kit::Group {
  public:
-  // `confirm` asks the player, and calls `yes` if they want to found the clan.
-  using Question = std::function<void(std::function<void()> yes)>;
+  // `confirm` asks the player, and calls `yes` if they want to found the clan. Nobody can change its name later.
+  using Question = std::function<void(const std::string& name, std::function<void()> yes)>;
   FoundingForm(kit::Parent, kit::Context&, Founding&, kit::Vec size, std::function<void()> founded,
                Question confirm);
 

@@ -12,7 +12,7 @@ TEST(FoundingForm, TakesThePriceOnlyWhenTheServerHasFoundedTheClan) {
   clans::Founding founding(game.app, game.context);
   auto& form = game.stage.add<clans::FoundingForm>(
       game.context, founding, engine::Vec{420, 596}, [&] { isFounded = true; },
-      [](const std::function<void()>& yes) { yes(); });
+      [](const std::string&, const std::function<void()>& yes) { yes(); });
   form.place(game.stage.centre());
   const auto found = [&] { game.press("Create a clan"); };
   found();
