@@ -72,12 +72,12 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   constexpr int MOST_PER_DAY = 30;
   const std::int64_t target = findByName(db, request.name, player);
   if (!target) return Answer{Answer::notFound};
-  // Deletes refusals that no longer count. A refused player may ask again 30 days after their invitation. The
-  // player who refused may invite them at any time.
-  constexpr std::int64_t REFUSAL_TIME = 30 * DAY;
+  // Deletes refusals that no longer count. A refused player may ask again one day after their invitation: perhaps the
+  // other one has only closed the window, which counts as a refusal. The player who refused may invite them at any
+  // time.
   db.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
-         int(declined), player, target, db.now() - REFUSAL_TIME);
+         int(declined), player, target, db.now() - DAY);
   // The target may have invited this player, too. If that invitation hasn't been shown yet, it is accepted
   // without asking: `shown` = 0 tells acceptShown() that it was shown long ago.
   db.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?", int(shown),

@@ -45,13 +45,13 @@ TEST_F(Friends, InviteAndChallengeEachOther) {
   EXPECT_EQ(ask(ian, "getNewInvites")[0]["reward"], 0)
       << "Ian must get no medal, because Ann invited Bob before";
 
-  // After a refusal the two can still become friends: if the one who declined asks, or after a month.
+  // After a refusal the two can still become friends: if the one who declined asks, or on the next day.
   ask(eve, "sendInvite", {{"friend_name", "Ian"}});
   ask(ian, "declineInvite", {{"friend_id", text(eve)}});
   EXPECT_EQ(ask(eve, "sendInvite", {{"friend_name", "Ian"}})["result"], 2);
   EXPECT_EQ(ask(ian, "sendInvite", {{"friend_name", "Eve"}})["result"], 1);
   ask(eve, "declineInvite", {{"friend_id", text(ian)}});
-  now += 31 * DAY;
+  now += DAY + 1;
   EXPECT_EQ(ask(ian, "sendInvite", {{"friend_name", "Eve"}})["result"], 1);
   EXPECT_EQ(ask(eve, "getAllFriends")[1]["name"], "Ann") << "Eve's list must show Ann after Eve";
   ask(eve, "declineInvite", {{"friend_id", text(ann)}});
