@@ -111,8 +111,8 @@ struct AppStore {  // of a phone; on the desktop SimulatedAppStore
                       std::function<void(std::map<std::string, std::string>)>) = 0;
   virtual void buy(std::string product) = 0;
   virtual void restore() = 0;
-  // Tells the store that the transaction is settled. Call it when the player has the product. If `consume` is
-  // true, the product can be bought again. Otherwise the player keeps it, and restore() reports it.
+  // Tells the store that the transaction is settled. Call it when the player has the product, or the purchase has
+  // failed. `consume`: a bought product can be bought again. Otherwise the player keeps it, and restore() reports it.
   virtual void finish(const Transaction&, bool consume = true) = 0;
   virtual void poll() {}  // called every frame; all callbacks are called from here
 };

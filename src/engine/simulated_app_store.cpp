@@ -66,7 +66,8 @@ void SimulatedAppStore::finish(const Transaction& done, bool consume) {
   std::erase_if(open,
                 [&](const Transaction& t) { return t.receipt == done.receipt && t.product == done.product; });
   const auto isSame = [&](const Transaction& t) { return t.product == done.product; };
-  if (!consume && std::none_of(owned.begin(), owned.end(), isSame)) owned.push_back(done);
+  if (done.state == Transaction::purchased && !consume && std::none_of(owned.begin(), owned.end(), isSame))
+    owned.push_back(done);
   keep();
 }
 

@@ -29,7 +29,7 @@ std::string withoutCents(std::string price) {
 
 Payments::Payments(engine::App& app, Context& context)
     : Owner(app), context(context), prefix(context.player.edition.productPrefix) {
-  app.ports().appStore.start([this](const engine::Transaction& transaction) { handle(transaction); });
+  app.ports().appStore.start([this](const engine::Transaction& report) { handle(report); });
   after(100, [this] {
     askPrices();
     creditOwed();
@@ -126,42 +126,42 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
 // On desktops all editions share one store, which also reports purchases of the other editions.
 bool Payments::isOfAnotherEdition(std::string_view product) const {
   for (int party = 1; party <= 3; ++party) {
-    const std::string_view store = core::edition(party).productPrefix;
-    if (store != prefix && product.starts_with(store)) return true;
+    const std::string_view other = core::edition(party).productPrefix;
+    if (other != prefix && product.starts_with(other)) return true;
   }
   return false;
 }
 
-void Payments::handle(const engine::Transaction& transaction) {
-  if (isOfAnotherEdition(transaction.product)) return;
-  const std::string key = transaction.product.substr(transaction.product.rfind('.') + 1);
+void Payments::handle(const engine::Transaction& report) {
+  if (isOfAnotherEdition(report.product)) return;
+  const std::string key = report.product.substr(report.product.rfind('.') + 1);
   const auto found = products.find(key);
   // Doesn't finish the purchase, so that the store reports it again: a newer version may know the product.
   if (found == products.end()) {
-    app().log("The store reports an unknown product: " + transaction.product, engine::Level::warning);
+    app().log("The store reports an unknown product: " + report.product, engine::Level::warning);
     return;
   }
   Product& product = found->second;
   player::Player& player = context.player;
-  engine::AppStore& store = app().ports().appStore;
+  engine::AppStore& appStore = app().ports().appStore;
   // A restored purchase isn't the answer to buy(), so `done` isn't called.
-  if (transaction.state == engine::Transaction::restored) {
+  if (report.state == engine::Transaction::restored) {
     if (!product.isLasting) return;
-    if (player.transaction([&] { return product.credit({}); })) store.finish(transaction, false);
+    if (player.transaction([&] { return product.credit({}); })) appStore.finish(report, false);
     return;
   }
 
   isAwaitingStore = false;
   const auto done = std::exchange(product.done, {});
-  const bool isBought = transaction.state == engine::Transaction::purchased;
+  const bool isBought = report.state == engine::Transaction::purchased;
   const bool isNew =
-      isBought && !player::receipts::isCredited(player.settings.getJson("orders"), transaction.receipt);
+      isBought && !player::receipts::isCredited(player.settings.getJson("orders"), report.receipt);
   if (isNew) {
-    if (app().ports().device.platform == "Android" && !transaction.receipt.empty())
-      context.server.send(api::LogPurchase{transaction.product, transaction.receipt});
+    if (app().ports().device.platform == "Android" && !report.receipt.empty())
+      context.server.send(api::LogPurchase{report.product, report.receipt});
     const json order = player::findOrder(player, key);
     const json purchase{
-        {"receipt", transaction.receipt}, {"key", key}, {"goods", order.value("goods", std::string())}};
+        {"receipt", report.receipt}, {"key", key}, {"goods", order.value("goods", std::string())}};
     const bool isSaved =
         player.transaction([&] { return player::clearOrder(player, key) && credit(product, purchase); });
     if (!isSaved) {  // the app store reports the purchase again at the next start
@@ -174,7 +174,7 @@ void Payments::handle(const engine::Transaction& transaction) {
   }
   // Writes the goods to the disk first, because finish() tells the store that the player has them.
   if (isBought) player.sync();
-  store.finish(transaction, !product.isLasting);
+  appStore.finish(report, isBought && !product.isLasting);
   if (done) done(isBought);
 }
 

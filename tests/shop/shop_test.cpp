@@ -151,9 +151,18 @@ TEST(Shop, RestoresLastingGoods) {
   } goods[] = {{"2railroads", "track_count", 2, 1}, {"ads_disabled", "ads_disabled", 1, 0}};
   for (const auto& [key, setting, with, without] : goods) {
     Market game;
-    game.shop.checkout.buyKey(key, "", {});
-    game.run(1100);
-    EXPECT_EQ(game.player.getSetting(setting), with);
+    const auto buy = [&] {
+      game.shop.checkout.buyKey(key, "", {});
+      game.run(1100);
+      game.windows.open(shop::RestorePurchases{});
+      game.run(100);
+      return game.player.getSetting(setting);
+    };
+    game.player.setSetting(setting, without);
+    game.appStore.outcome = engine::Transaction::cancelled;
+    EXPECT_EQ(buy(), without);
+    game.appStore.outcome = engine::Transaction::purchased;
+    EXPECT_EQ(buy(), with);
     game.player.setSetting(setting, without);  // the same player loads another saved game
     const auto bought = game.player.getSetting("pches");
     game.buy(game.product("medals1_3"));
