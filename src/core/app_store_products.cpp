@@ -32,7 +32,7 @@ std::span<const AppStoreProduct> appStoreProducts() {
       {"superheavytanksdisco", "1.99 USD"},
       {"horns50", "1.99 USD"},
       {"horns200", "5.99 USD"},
-      {"hornsunlim", "30.99 USD"},
+      {"hornsunlim", "30.99 USD", 0, true},
       {"tanksandmedals20", "3.99 USD"},
       {"tanksandmedals50", "5.99 USD"},
       {"tanksandmedals200", "17.99 USD"},
@@ -41,7 +41,7 @@ std::span<const AppStoreProduct> appStoreProducts() {
       {"resources1500", "3.99 USD"},
       {"resources7500", "9.99 USD"},
       {"missionspack", "2.99 USD"},
-      {"2railroads", "4.99 USD"},
+      {"2railroads", "4.99 USD", 0, true},
       {"buy_general", "0.99 USD"},
       {"buy_army", "0.99 USD"},
       {"gold50", "0.99 USD"},
@@ -58,10 +58,11 @@ std::span<const AppStoreProduct> appStoreProducts() {
       {"subscription7andtanks", "1.99 USD", 7},
       {"subscription30andtanks", "5.99 USD", 30},
       {"subscription60andtanks", "9.99 USD", 60},
-      // These three aren't offered any more, but the store may still report old purchases.
+      // These aren't offered any more, but the store may still report old purchases.
       {"onemonth", "0.99 USD", 30},
       {"threemonth", "1.99 USD", 90},
       {"twomonthandtank", "0.99 USD", 60},
+      {"ads_disabled", "", 0, true},
   };
   return PRODUCTS;
 }

@@ -1,4 +1,4 @@
-// Keys and prices of products that are sold in the app store.
+// Products that are sold in the app store.
 #pragma once
 #include <span>
 #include <string_view>
@@ -9,6 +9,8 @@ struct AppStoreProduct {
   std::string_view key;
   std::string_view price;  // shown until the store has told its own price
   int premiumDays = 0;     // premium time that comes with the product
+  bool isLasting =
+      false;  // the player buys it once and keeps it; the store reports it at each start of the game
 };
 std::span<const AppStoreProduct> appStoreProducts();
 

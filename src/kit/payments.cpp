@@ -39,8 +39,8 @@ Payments::Payments(engine::App& app, Context& context)
   });
 }
 
-void Payments::sell(std::string key, std::string price, Credit credit, bool isLasting) {
-  products[std::move(key)] = {std::move(price), std::move(credit), isLasting, {}};
+void Payments::sell(const core::AppStoreProduct& sold, Credit credit) {
+  products[std::string(sold.key)] = {std::string(sold.price), std::move(credit), sold.isLasting, {}};
 }
 
 std::string Payments::priceText(std::string_view key) const {

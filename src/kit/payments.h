@@ -4,6 +4,7 @@
 #include <map>
 #include <nlohmann/json_fwd.hpp>
 
+#include "core/app_store_products.h"
 #include "kit/context.h"
 
 namespace kit {
@@ -20,9 +21,8 @@ class Payments : public engine::Owner {
     std::string receipt;
   };
   using Credit = std::function<bool(const Purchase&)>;  // returns false if it failed
-  // `price` is shown until the store has sent its own. `isLasting`: the player buys the product once and keeps it.
-  // The store reports it at each start of the game, and `credit` runs again.
-  void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
+  // `credit` runs again at each start of the game if the product is a lasting one.
+  void sell(const core::AppStoreProduct&, Credit credit);
 
   std::string priceText(std::string_view key) const;
   // `placement`: where the product was offered, for statistics. `done` is called at most once; true: the player

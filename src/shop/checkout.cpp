@@ -78,6 +78,14 @@ static store::GoodsList readExtra(const std::string& text) {
              : store::GoodsList();
 }
 
+// Returns the building whose levels were bought, or 0.
+static int readLevels(const std::string& text) {
+  const json goods = json::parse(text, nullptr, false);
+  return goods.is_object() && goods.contains(LEVELS) && goods[LEVELS].is_number_integer()
+             ? goods[LEVELS].get<int>()
+             : 0;
+}
+
 std::optional<Product> readProduct(const player::Player& player, const std::string& text) {
   const json goods = json::parse(text, nullptr, false);
   if (!goods.is_object() || !goods.contains("id") || !goods["id"].is_number_integer()) return {};
@@ -118,13 +126,9 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
 Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payments)
     : Owner(app), context(context), player(context.player), payments(payments) {
   for (const core::AppStoreProduct& sold : core::appStoreProducts())
-    payments.sell(
-        std::string(sold.key), std::string(sold.price),
-        [this, &sold](const kit::Payments::Purchase& purchase) { return creditPurchase(sold, purchase); },
-        sold.key == "2railroads" || sold.key == "hornsunlim");
-  // Not offered any more, but the store may still report that the player has bought it.
-  payments.sell(
-      "ads_disabled", {}, [this](const auto&) { return player.setSetting("ads_disabled", 1); }, true);
+    payments.sell(sold, [this, &sold](const kit::Payments::Purchase& purchase) {
+      return creditPurchase(sold, purchase);
+    });
   after(3000, [this] { orderOldPremium(); });
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     if (!player::findOrder(player, PREMIUM_ORDER).empty())
@@ -154,21 +158,23 @@ std::string Checkout::priceText(const Product& product) const {
 
 bool Checkout::creditPurchase(const core::AppStoreProduct& sold, const kit::Payments::Purchase& purchase) {
   if (sold.premiumDays > 0) orderPremium(sold.premiumDays, purchase.receipt);
-  if (sold.key == "2railroads") return player.wallet.credit({{Goods::secondTrack}});
-
-  const json goods = json::parse(purchase.goods, nullptr, false);
-  if (goods.is_object() && goods.contains(LEVELS) && goods[LEVELS].is_number_integer() &&
-      home::openLevels(player, goods[LEVELS].get<int>()))
-    return true;
+  const int building = readLevels(purchase.goods);
+  if (building && home::openLevels(player, building)) return true;
   std::optional<Product> product = readProduct(player, purchase.goods);
-  const bool isForHorns = sold.key == "hornsunlim";
-  if (!product && !isForHorns) {  // the order is lost: the key decides what is given
+  if (!product && !sold.isLasting) {  // the order is lost: the key decides what is given
     product = firstSoldBy(player.dict, sold.key);
     // The purchase stays open, because another version of the game may know the key.
     if (!product && sold.premiumDays == 0) return false;
   }
   if (product && !shop::credit(app(), player, *product, readExtra(purchase.goods))) return false;
-  if (!isForHorns) return true;
+  return !sold.isLasting || creditLasting(sold.key);
+}
+
+// Gives nothing if the player already has the product.
+bool Checkout::creditLasting(std::string_view key) {
+  if (key == "ads_disabled") return player.setSetting("ads_disabled", 1);
+  if (key == "2railroads") return player.wallet.credit({{Goods::secondTrack}});
+  if (key != "hornsunlim") return false;
   const int horns = UNLIMITED_HORNS - int(player.wallet.amount(store::Currency::horns));
   return player.wallet.credit({{Goods::horns, horns}});
 }

@@ -45,6 +45,7 @@ class Checkout : public engine::Owner {
   void settleOrder();
   void orderOldPremium();
   [[nodiscard]] bool creditPurchase(const core::AppStoreProduct&, const kit::Payments::Purchase&);
+  [[nodiscard]] bool creditLasting(std::string_view key);
   kit::Context& context;
   player::Player& player;
   kit::Payments& payments;
