@@ -72,7 +72,7 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
   if (!db.number("SELECT 1 FROM passwords WHERE player = ?", request.player))
     return api::Refused{"no password"};
   bool isSound = false;
-  json purchases;
+  std::vector<core::Purchase> purchases;
   db.withoutLock([&] {
     const auto backup = net::parseJson(game.gamedata, api::LONGEST_BACKUP);
     isSound = backup && backup->is_object() && backup->contains("settings");
@@ -81,10 +81,9 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
   if (!isSound) return api::Refused{"no backup"};
   store::Transaction change(db.database);
   if (db.number("SELECT count(*) FROM paid_goods WHERE player = ?", request.player) < MOST_PURCHASES)
-    for (const json& purchase : purchases) {
-      if (!purchase.is_object()) continue;
-      const std::string receipt = purchase["receipt"], key = purchase["key"], goods = purchase["goods"];
-      if (receipt.size() + key.size() + goods.size() < LONGEST_PURCHASE)
+    for (const auto& purchase : purchases) {
+      const auto& [receipt, key, goods] = purchase;
+      if (purchase.isWhole() && receipt.size() + key.size() + goods.size() < LONGEST_PURCHASE)
         db.run("INSERT OR IGNORE INTO paid_goods (player, receipt, key, goods) VALUES (?, ?, ?, ?)",
                request.player, receipt, key, goods);
     }

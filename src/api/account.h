@@ -1,6 +1,7 @@
 // Requests about the player's account: registration, data, name, photo, push notifications, backup.
 #pragma once
 #include "api/request.h"
+#include "core/app_store_products.h"
 
 namespace api {
 
@@ -209,16 +210,13 @@ struct LoadGame {
     std::string saveData;  // JSON
     std::int64_t id = 0;   // of the backup's player; the client continues as that player
     std::string secret;
-    struct Purchase {
-      std::string receipt, key, goods;  // key: of the product; goods: as passed to Payments::buy()
-    };
-    std::vector<Purchase> purchases;  // with real money, newest first; the backup may lack some
-    int edition = 0;                  // not 0: the backup is of another edition, and `saveData` is empty
+    std::vector<core::Purchase> purchases;  // newest first; the backup may lack some
+    int edition = 0;  // not 0: the backup is of another edition, and `saveData` is empty
   };
   std::string login, password;
 };
 inline void fields(Fields& f, LoadGame& l) { f("login", l.login)("password", l.password); }
-inline void fields(Fields& f, LoadGame::Answer::Purchase& p) {
+inline void fields(Fields& f, core::Purchase& p) {
   f("receipt", p.receipt, 12'000)("key", p.key)("goods", p.goods, 12'000);
 }
 inline void fields(Fields& f, LoadGame::Answer& a) {

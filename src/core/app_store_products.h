@@ -1,6 +1,7 @@
 // Products that are sold in the app store.
 #pragma once
 #include <span>
+#include <string>
 #include <string_view>
 
 namespace core {
@@ -13,5 +14,12 @@ struct AppStoreProduct {
       false;  // the player buys it once and keeps it; the store reports it at each start of the game
 };
 std::span<const AppStoreProduct> appStoreProducts();
+
+// A product that the player has paid.
+struct Purchase {
+  std::string receipt, key;
+  std::string goods;                             // what the player has chosen; only the seller can read it
+  bool isWhole() const { return !key.empty(); }  // earlier versions of the game saved only the receipt
+};
 
 }

@@ -64,21 +64,21 @@ void Payments::restore() { app().ports().appStore.restore(); }
 
 // Saves the receipt and the goods in one transaction. If the game ends before finish(), the app store reports
 // the purchase again. The receipt then shows that the player already has the goods.
-bool Payments::credit(const Product& product, const json& purchase) {
+bool Payments::credit(const Product& product, const core::Purchase& purchase) {
   player::Player& player = context.player;
   return player.transaction([&] {
     json orders = player.settings.getJson("orders");
     player::receipts::addCredited(orders, purchase);
     player.settings.setJson("orders", orders);
-    return product.credit({purchase["goods"], purchase["receipt"]}) && player.offers.fulfilPromoCode() &&
+    return product.credit(purchase) && player.offers.fulfilPromoCode() &&
            player.addSettingValue("pches", 1) && player.requestBackup();
   });
 }
 
 // Credits goods that are missing because an older backup was loaded.
 void Payments::creditOwed() {
-  for (const json& purchase : player::receipts::owed(context.player.settings.getJson("orders"))) {
-    const auto found = products.find(purchase["key"].get_ref<const std::string&>());
+  for (const core::Purchase& purchase : player::receipts::owed(context.player.settings.getJson("orders"))) {
+    const auto found = products.find(purchase.key);
     if (found != products.end()) credit(found->second, purchase);
   }
 }
@@ -160,8 +160,7 @@ void Payments::handle(const engine::Transaction& report) {
     if (app().ports().device.platform == "Android" && !report.receipt.empty())
       context.server.send(api::LogPurchase{report.product, report.receipt});
     const json order = player::findOrder(player, key);
-    const json purchase{
-        {"receipt", report.receipt}, {"key", key}, {"goods", order.value("goods", std::string())}};
+    const core::Purchase purchase{report.receipt, key, order.value("goods", std::string())};
     const bool isSaved =
         player.transaction([&] { return player::clearOrder(player, key) && credit(product, purchase); });
     if (!isSaved) {  // the app store reports the purchase again at the next start

@@ -2,7 +2,6 @@
 // something, and a desktop first asks the player.
 #pragma once
 #include <map>
-#include <nlohmann/json_fwd.hpp>
 
 #include "core/app_store_products.h"
 #include "kit/context.h"
@@ -16,11 +15,8 @@ class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);
 
-  struct Purchase {
-    std::string goods;  // the argument of buy(); empty: it isn't known any more
-    std::string receipt;
-  };
-  using Credit = std::function<bool(const Purchase&)>;  // returns false if it failed
+  // Returns false if it failed. `goods` is empty if the order isn't known any more.
+  using Credit = std::function<bool(const core::Purchase&)>;
   // `credit` runs again at each start of the game if the product is a lasting one.
   void sell(const core::AppStoreProduct&, Credit credit);
 
@@ -40,7 +36,7 @@ class Payments : public engine::Owner {
     std::function<void(bool)> done;
   };
   void askPrices();
-  bool credit(const Product&, const nlohmann::json& purchase);
+  bool credit(const Product&, const core::Purchase&);
   void creditOwed();
   void handle(const engine::Transaction&);
   bool isOfAnotherEdition(std::string_view product) const;

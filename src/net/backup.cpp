@@ -100,13 +100,11 @@ void Backup::loadGameBackup(std::string login, std::string password,
 Backup::Loading Backup::restore(const api::LoadGame::Answer& account) {
   const json backup = parseJson(account.saveData, api::LoadGame::OPTIONS.longest).value_or(json());
   const bool isSamePlayer = account.id == player.getSetting("id");
-  json bought = json::array();
-  for (const auto& [receipt, key, goods] : account.purchases)
-    bought.push_back({{"receipt", receipt}, {"key", key}, {"goods", goods}});
+  std::vector<core::Purchase> bought = account.purchases;
   // Also keeps the purchases of the game that the backup replaces, unless the server has them with that game's
   // backup.
   if (isSamePlayer || player.getSetting("last_save_date") <= 0) {
-    const json own = player::receipts::credited(player.settings.getJson("orders"));
+    const auto own = player::receipts::credited(player.settings.getJson("orders"));
     bought.insert(bought.end(), own.begin(), own.end());
   }
   bool isDamaged = false;  // stays false if the disk is full

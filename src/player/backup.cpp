@@ -94,7 +94,7 @@ json Player::makeBackup() const {
   return backup;
 }
 
-bool Player::restoreBackup(const json& backup, const json& bought) {
+bool Player::restoreBackup(const json& backup, const std::vector<core::Purchase>& bought) {
   if (!backup.is_object()) return false;
   const auto isForeign = [&](const Building& row) {
     return std::ranges::any_of(std::array{core::SOVIETS, core::GERMANS, core::AMERICANS}, [&](int party) {

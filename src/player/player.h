@@ -10,6 +10,7 @@
 #include <tuple>  // std::ignore, for callers of transaction()
 #include <vector>
 
+#include "core/app_store_products.h"
 #include "core/edition.h"
 #include "core/format.h"
 #include "player/player_module.h"
@@ -89,9 +90,9 @@ class Player {
   // one lacks a purchase, or would give back what the player has paid.
   [[nodiscard]] bool requestBackup() { return setSetting("last_save_date", 0); }
   // Replaces the player's data with the backup. Settings that belong to the device stay. Returns false if the
-  // backup is invalid or can't be saved; then nothing has changed. `bought`: purchases with real money. The
-  // game credits those purchases that are missing in the backup.
-  bool restoreBackup(const nlohmann::json& backup, const nlohmann::json& bought);
+  // backup is invalid or can't be saved; then nothing has changed. The game credits those purchases that are
+  // missing in the backup.
+  bool restoreBackup(const nlohmann::json& backup, const std::vector<core::Purchase>&);
 
  private:
   std::unique_ptr<Modules> modules;

@@ -1,8 +1,7 @@
 #include "player/receipts.h"
 
 #include <algorithm>
-#include <array>
-#include <iterator>
+#include <optional>
 
 namespace player::receipts {
 
@@ -11,42 +10,51 @@ namespace {
 constexpr const char *CREDITED = "credited", *OWED = "owed";  // names of the lists in "orders"
 constexpr std::size_t MOST_PURCHASES = 500;
 
-bool isWhole(const json& purchase) {
-  return purchase.is_object() &&
-         std::ranges::all_of(std::array{"receipt", "key", "goods"}, [&](const char* part) {
-           return purchase.contains(part) && purchase[part].is_string();
-         });
+// Earlier versions saved only the receipt.
+json write(const Purchase& purchase) {
+  if (!purchase.isWhole()) return purchase.receipt;
+  return {{"receipt", purchase.receipt}, {"key", purchase.key}, {"goods", purchase.goods}};
 }
 
-json list(const json& orders, const char* name) {
-  json purchases = json::array();
+std::optional<Purchase> read(const json& saved) {
+  if (saved.is_string()) return Purchase{.receipt = saved};
+  Purchase purchase;
+  for (const auto& [name, text] :
+       {std::pair("receipt", &purchase.receipt), {"key", &purchase.key}, {"goods", &purchase.goods}}) {
+    const auto found = saved.find(name);  // end() if `saved` isn't an object
+    if (found == saved.end() || !found->is_string()) return {};
+    *text = *found;
+  }
+  return purchase;
+}
+
+void dropOldest(Purchases& purchases) {
+  if (purchases.size() > MOST_PURCHASES) purchases.erase(purchases.begin(), purchases.end() - MOST_PURCHASES);
+}
+
+Purchases list(const json& orders, const char* name) {
+  Purchases purchases;
   const auto found = orders.find(name);  // end() if `orders` isn't an object
   if (found != orders.end() && found->is_array())
-    std::ranges::copy_if(*found, std::back_inserter(purchases),
-                         [](const json& purchase) { return purchase.is_string() || isWhole(purchase); });
-  if (purchases.size() > MOST_PURCHASES) purchases.erase(purchases.begin(), purchases.end() - MOST_PURCHASES);
+    for (const json& saved : *found)
+      if (auto purchase = read(saved)) purchases.push_back(std::move(*purchase));
+  dropOldest(purchases);
   return purchases;
 }
 
-std::string_view receiptOf(const json& purchase) {
-  return (purchase.is_string() ? purchase : purchase["receipt"]).get_ref<const std::string&>();
+bool contains(const Purchases& purchases, std::string_view receipt) {
+  return std::ranges::find(purchases, receipt, &Purchase::receipt) != purchases.end();
 }
 
-bool contains(const json& purchases, std::string_view receipt) {
-  return std::ranges::any_of(purchases, [&](const json& purchase) { return receiptOf(purchase) == receipt; });
-}
-
-void add(json& purchases, const json& purchase) {
-  if (receiptOf(purchase).empty() || contains(purchases, receiptOf(purchase))) return;
+void add(Purchases& purchases, const Purchase& purchase) {
+  if (purchase.receipt.empty() || contains(purchases, purchase.receipt)) return;
   purchases.push_back(purchase);
-  if (purchases.size() > MOST_PURCHASES) purchases.erase(purchases.begin());
+  dropOldest(purchases);
 }
 
-void put(json& orders, const char* name, const json& purchases) {
-  if (!purchases.empty())
-    orders[name] = purchases;
-  else if (orders.is_object())
-    orders.erase(name);
+void put(json& orders, const char* name, const Purchases& purchases) {
+  if (orders.is_object()) orders.erase(name);
+  for (const Purchase& purchase : purchases) orders[name].push_back(write(purchase));
 }
 
 }
@@ -68,24 +76,24 @@ bool isCredited(const json& orders, std::string_view receipt) {
   return contains(list(orders, CREDITED), receipt);
 }
 
-void addCredited(json& orders, const json& purchase) {
-  json known = list(orders, CREDITED), open = json::array();
+void addCredited(json& orders, const Purchase& purchase) {
+  Purchases known = list(orders, CREDITED), open = list(orders, OWED);
   add(known, purchase);
-  for (const json& other : list(orders, OWED))
-    if (receiptOf(other) != receiptOf(purchase)) open.push_back(other);
+  std::erase_if(open, [&](const Purchase& other) { return other.receipt == purchase.receipt; });
   put(orders, CREDITED, known);
   put(orders, OWED, open);
 }
 
-json credited(const json& orders) { return list(orders, CREDITED); }
-json owed(const json& orders) { return list(orders, OWED); }
+Purchases credited(const json& orders) { return list(orders, CREDITED); }
+Purchases owed(const json& orders) { return list(orders, OWED); }
 
-json merge(json own, const json& backup, const json& bought) {
-  const json saved = ordersIn(backup), known = list(saved, CREDITED);
-  json open = json::array();
-  for (const json& purchases : {bought, list(own, OWED), list(saved, OWED)})
-    for (const json& purchase : purchases)
-      if (purchase.is_object() && !contains(known, receiptOf(purchase))) add(open, purchase);
+json merge(json own, const json& backup, const Purchases& bought) {
+  const json saved = ordersIn(backup);
+  const Purchases known = list(saved, CREDITED);
+  Purchases open;
+  for (const Purchases& purchases : {bought, list(own, OWED), list(saved, OWED)})
+    for (const Purchase& purchase : purchases)
+      if (purchase.isWhole() && !contains(known, purchase.receipt)) add(open, purchase);
   put(own, CREDITED, known);
   put(own, OWED, open);
   return own;

@@ -126,9 +126,8 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
 Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payments)
     : Owner(app), context(context), player(context.player), payments(payments) {
   for (const core::AppStoreProduct& sold : core::appStoreProducts())
-    payments.sell(sold, [this, &sold](const kit::Payments::Purchase& purchase) {
-      return creditPurchase(sold, purchase);
-    });
+    payments.sell(sold,
+                  [this, &sold](const core::Purchase& purchase) { return creditPurchase(sold, purchase); });
   after(3000, [this] { orderOldPremium(); });
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     if (!player::findOrder(player, PREMIUM_ORDER).empty())
@@ -156,7 +155,7 @@ std::string Checkout::priceText(const Product& product) const {
 
 // --- for real money
 
-bool Checkout::creditPurchase(const core::AppStoreProduct& sold, const kit::Payments::Purchase& purchase) {
+bool Checkout::creditPurchase(const core::AppStoreProduct& sold, const core::Purchase& purchase) {
   if (sold.premiumDays > 0) orderPremium(sold.premiumDays, purchase.receipt);
   const int building = readLevels(purchase.goods);
   if (building && home::openLevels(player, building)) return true;

@@ -44,7 +44,7 @@ class Checkout : public engine::Owner {
   bool pay(const Product&, const store::GoodsList& extra, std::int64_t premiumEnd);
   void settleOrder();
   void orderOldPremium();
-  [[nodiscard]] bool creditPurchase(const core::AppStoreProduct&, const kit::Payments::Purchase&);
+  [[nodiscard]] bool creditPurchase(const core::AppStoreProduct&, const core::Purchase&);
   [[nodiscard]] bool creditLasting(std::string_view key);
   kit::Context& context;
   player::Player& player;

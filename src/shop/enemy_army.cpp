@@ -128,7 +128,7 @@ void EnemyArmyWindow::buy() {
 void addEnemyArmyWindow(kit::Context& context, kit::Payments& payments) {
   for (std::size_t i = 0; i < std::size(FACTORS); ++i)
     payments.sell({keyOf(FACTORS[i]), PRICES[i]},
-                  [&player = context.player, factor = FACTORS[i]](const kit::Payments::Purchase& purchase) {
+                  [&player = context.player, factor = FACTORS[i]](const core::Purchase& purchase) {
                     store::GoodsList goods = readGoods(purchase.goods);
                     if (goods.empty())  // it's unknown which army was bought: gives the last opponent's
                       if (const auto army = readEnemyArmy(player)) goods = army->times(factor);

@@ -322,7 +322,7 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
 }
 
 void addGiftWindows(kit::Context& context, kit::Payments& payments) {
-  payments.sell({"present", "0.99 USD"}, [&player = context.player](const kit::Payments::Purchase& purchase) {
+  payments.sell({"present", "0.99 USD"}, [&player = context.player](const core::Purchase& purchase) {
     // Fails if the player still has an unsent gift.
     if (readGiftSet(player.settings.getJson("gift_purchased")).isWhole()) return false;
     GiftSet set = readGiftSet(json::parse(purchase.goods, nullptr, false));

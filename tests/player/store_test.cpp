@@ -370,7 +370,7 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   strange["buildings"].push_back({{"id", 9}, {"dict_building_id", 999}});
   strange["settings"].push_back({{"var", "unheard_of"}, {"int", 5}});
   strange["settings"].push_back({{"var", "horns"}, {"int", std::numeric_limits<std::int64_t>::max()}});
-  EXPECT_TRUE(player->restoreBackup(strange, {bought("c"), bought("d")}));
+  EXPECT_TRUE(player->restoreBackup(strange, {{"c", "medals50"}, {"d", "medals50"}}));
   EXPECT_EQ(player->homeBase.buildings.size(), 1);
   EXPECT_EQ(player->homeBase.buildings.newest().position.cell, "3-4");
   EXPECT_EQ(player->generals.currentGeneral()->wins, 2);

@@ -381,7 +381,7 @@ TEST_F(TwoDevices, ShareTheirPurchases) {
   const auto receiptsAfterLoading = [](Machine& on) {
     load(on);
     std::string receipts;
-    for (const auto& purchase : owed(on)) receipts += purchase["receipt"];
+    for (const auto& purchase : owed(on)) receipts += purchase.receipt;
     return receipts;
   };
   for (Machine* device : {&phone, &tablet}) EXPECT_EQ(receiptsAfterLoading(*device), proof);
