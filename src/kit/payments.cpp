@@ -171,9 +171,9 @@ void Payments::handle(const engine::Transaction& report) {
   } else {
     player::clearOrder(player, key);
   }
-  // Writes the goods to the disk first, because finish() tells the store that the player has them.
-  if (isBought) player.sync();
-  appStore.finish(report, isBought && !product.isLasting);
+  // Writes the goods to the disk first, because finish() tells the store that the player has them. If that fails,
+  // the store reports the purchase again at the next start.
+  if (!isBought || player.sync()) appStore.finish(report, isBought && !product.isLasting);
   if (done) done(isBought);
 }
 

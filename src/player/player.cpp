@@ -75,9 +75,15 @@ Player::~Player() = default;
 bool Player::transaction(const std::function<bool()>& steps) { return store->change(steps); }
 void Player::whenSaved(std::function<void()> then) { store->whenSaved(std::move(then)); }
 void Player::keepCopy() { store->keepCopy(); }
-void Player::sync() {
-  store->database().run("PRAGMA wal_checkpoint(FULL)");
+bool Player::sync() {
+  try {
+    store->database().run("PRAGMA wal_checkpoint(FULL)");
+  } catch (const store::DatabaseError& error) {
+    store->warn(error.what());
+    return false;
+  }
   keepCopy();
+  return true;
 }
 bool Player::wasDamaged() const { return store->wasDamaged; }
 

@@ -78,7 +78,7 @@ class Player {
   // Calls `then` once the running transaction is saved, or never if it is undone. Without a transaction, at once.
   void whenSaved(std::function<void()> then);
   void keepCopy();  // copies the file, so that the changes until now survive damage (store/repair.h)
-  void sync();      // also writes to the disk, so that they survive a power cut. Throws if that fails
+  [[nodiscard]] bool sync();  // also writes to the disk, so that they survive a power cut
   // Whether the disk had damaged the file when the game started. The copy that has taken its place may be older.
   bool wasDamaged() const;
 
