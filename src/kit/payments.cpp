@@ -30,7 +30,7 @@ std::string withoutCents(std::string price) {
 Payments::Payments(engine::App& app, Context& context)
     : Owner(app), context(context), prefix(context.player.edition.productPrefix) {
   app.ports().appStore.start([this](const engine::Transaction& report) { handle(report); });
-  after(100, [this] {
+  after(100, [this] {  // by then, all parts of the game have called sell()
     askPrices();
     creditOwed();
   });
@@ -58,6 +58,10 @@ void Payments::askPrices() {
     }
     after(1000, [this] { restore(); });
   });
+}
+
+bool Payments::isBuying() const {
+  return std::ranges::any_of(products, [](const auto& entry) { return !entry.second.waiting.empty(); });
 }
 
 void Payments::restore() { app().ports().appStore.restore(); }
@@ -94,12 +98,11 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   lastOrder = app().now();
   const auto order = [this, id = found->first, placement = std::move(placement), done,
                       goods = std::move(goods)] {
-    if (!player::saveOrder(context.player, id, {{"placement", placement}, {"goods", goods}})) {
+    if (!player::addPurchaseOrder(context.player, id, {placement, goods})) {
       if (done) done(false);
       return;
     }
-    products[id].done = done;
-    isAwaitingStore = true;
+    products[id].waiting.push_back(done);
     app().ports().appStore.buy(prefix + id);
   };
   if (!app().ports().device.isDesktop) return order();
@@ -144,37 +147,52 @@ void Payments::handle(const engine::Transaction& report) {
   Product& product = found->second;
   player::Player& player = context.player;
   engine::AppStore& appStore = app().ports().appStore;
-  // A restored purchase isn't the answer to buy(), so `done` isn't called.
-  if (report.state == engine::Transaction::restored) {
-    if (!product.isLasting) return;
-    if (player.transaction([&] { return product.credit({}); })) appStore.finish(report, false);
+  if (report.state == engine::Transaction::restored) {  // this isn't the answer to buy()
+    if (product.isLasting && player.transaction([&] { return product.credit({}); }))
+      appStore.finish(report, false);
     return;
   }
-
-  isAwaitingStore = false;
-  const auto done = std::exchange(product.done, {});
-  const bool isBought = report.state == engine::Transaction::purchased;
-  const bool isNew =
-      isBought && !player::receipts::isCredited(player.settings.getJson("orders"), report.receipt);
-  if (isNew) {
-    if (app().ports().device.platform == "Android" && !report.receipt.empty())
-      context.server.send(api::LogPurchase{report.product, report.receipt});
-    const json order = player::findOrder(player, key);
-    const core::Purchase purchase{report.receipt, key, order.value("goods", std::string())};
-    const bool isSaved =
-        player.transaction([&] { return player::clearOrder(player, key) && credit(product, purchase); });
-    if (!isSaved) {  // the app store reports the purchase again at the next start
-      if (done) done(false);
-      return;
-    }
-    context.server.send(api::PurchaseDone{key, order.value("placement", std::string())});
-  } else {
-    player::clearOrder(player, key);
+  const bool isPaid = report.state == engine::Transaction::purchased;
+  const bool isCredited =
+      isPaid && player::receipts::isCredited(player.settings.getJson("orders"), report.receipt);
+  if (isCredited) {  // the game has ended before finish()
+    finish(report, product);
+    if (!product.isLasting) return;  // an open order waits for a purchase of its own
   }
-  // Writes the goods to the disk first, because finish() tells the store that the player has them. If that fails,
-  // the store reports the purchase again at the next start.
-  if (!isBought || player.sync()) appStore.finish(report, isBought && !product.isLasting);
+
+  std::function<void(bool)> done;
+  if (!product.waiting.empty()) {
+    done = std::move(product.waiting.back());
+    product.waiting.pop_back();
+  }
+  const bool isBought = isCredited || (isPaid && receive(report, key, product));
+  if (!isPaid) {
+    player::takeNewestOrder(player, key);
+    appStore.finish(report, false);
+  }
   if (done) done(isBought);
+}
+
+// If the goods can't be saved, the store reports the purchase again at the next start.
+bool Payments::receive(const engine::Transaction& report, const std::string& key, const Product& product) {
+  player::Player& player = context.player;
+  if (app().ports().device.platform == "Android" && !report.receipt.empty())
+    context.server.send(api::LogPurchase{report.product, report.receipt});
+  player::PurchaseOrder order;
+  const bool isSaved = player.transaction([&] {
+    order = player::takeNewestOrder(player, key);
+    return credit(product, {report.receipt, key, order.goods});
+  });
+  if (!isSaved) return false;
+  context.server.send(api::PurchaseDone{key, order.placement});
+  finish(report, product);
+  return true;
+}
+
+// Writes the goods to the disk first, because the store then believes that the player has them. If that fails, it
+// reports the purchase again at the next start.
+void Payments::finish(const engine::Transaction& report, const Product& product) {
+  if (context.player.sync()) app().ports().appStore.finish(report, !product.isLasting);
 }
 
 }

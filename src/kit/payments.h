@@ -25,26 +25,27 @@ class Payments : public engine::Owner {
   // has got the goods. Calls fail for one second after a purchase was started.
   void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {},
            std::string goods = {});
-  bool isBuying() const { return isAwaitingStore; }  // the app store hasn't answered the last purchase yet
-  void restore();  // asks the store for lasting products that were bought earlier
+  bool isBuying() const;  // the app store hasn't answered each purchase yet
+  void restore();         // asks the store for lasting products that were bought earlier
 
  private:
   struct Product {
     std::string price;
     Credit credit;
     bool isLasting = false;
-    std::function<void(bool)> done;
+    std::vector<std::function<void(bool)>> waiting;  // for the store's answers: `done` of each buy()
   };
   void askPrices();
   bool credit(const Product&, const core::Purchase&);
   void creditOwed();
   void handle(const engine::Transaction&);
+  bool receive(const engine::Transaction&, const std::string& key, const Product&);
+  void finish(const engine::Transaction&, const Product&);
   bool isOfAnotherEdition(std::string_view product) const;
   Context& context;
   const std::string prefix;
   std::map<std::string, Product, std::less<>> products;
   engine::Ms lastOrder = -1e9;
-  bool isAwaitingStore = false;
 };
 
 }

@@ -9,6 +9,8 @@ namespace player {
 
 using nlohmann::json;
 
+constexpr const char* OLDER = "older";  // name of an order's field: the order before it
+
 json findOrder(const Player& player, std::string_view name) {
   const json orders = player.settings.getJson("orders");
   const auto order = orders.find(name);  // end() if `orders` isn't an object
@@ -27,6 +29,22 @@ bool saveOrder(Player& player, std::string_view name, const json& order) {
 bool clearOrder(Player& player, std::string_view name) {
   json orders = player.settings.getJson("orders");
   return !orders.is_object() || !orders.erase(name) || player.settings.setJson("orders", orders);
+}
+
+// The newest order has the place where earlier versions of the game keep the only one.
+bool addPurchaseOrder(Player& player, std::string_view key, const PurchaseOrder& order) {
+  json newest{{"placement", order.placement}, {"goods", order.goods}};
+  if (const json older = findOrder(player, key); !older.empty()) newest[OLDER] = older;
+  return saveOrder(player, key, newest);
+}
+
+PurchaseOrder takeNewestOrder(Player& player, std::string_view key) {
+  const json newest = findOrder(player, key);
+  if (newest.contains(OLDER))
+    std::ignore = saveOrder(player, key, newest[OLDER]);
+  else
+    clearOrder(player, key);
+  return {newest.value("placement", std::string()), newest.value("goods", std::string())};
 }
 
 bool payOrder(Player& player, std::string_view name, const Price& price,

@@ -69,18 +69,13 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
 }
 
 void GadgetShop::buy(const store::dict::GadgetOffer& offer) {
-  // All gadgets are one product of the app store, so a second order would overwrite the first one. `isBuying`
-  // is false if an earlier window started the running purchase.
-  if (isBuying || closing() || payments.isBuying()) return;
-  isBuying = true;
+  if (closing()) return;
   payments.buy(
       KEY, "gadget_shop",
       [self = Ref<GadgetShop>(*this), &context = context, &app = app(),
        goods = store::GoodsList{{store::Goods::gadget, offer.count, offer.gadget_id}}](bool isBought) {
         if (isBought) shop::showGoods(context, app, goods);
-        if (!self) return;
-        self->isBuying = false;
-        if (isBought) self->hide();
+        if (isBought && self) self->hide();
       },
       std::to_string(offer.id));
 }

@@ -19,7 +19,6 @@ class GadgetShop : public kit::Popup {
  private:
   void buy(const store::dict::GadgetOffer&);
   kit::Payments& payments;
-  bool isBuying = false;
 };
 
 }

@@ -127,6 +127,29 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
   EXPECT_GT(game.player.army.units.size(), before);
 }
 
+// The game ended before the store reported a purchase. Then the player orders the same product again.
+TEST(Shop, KeepsAnOrderForEachPurchase) {
+  Market game;
+  constexpr const char* KEY = "enemyarmyx1";
+  const auto goods = [](int unit) { return shop::writeGoods({{store::Goods::unit, 1, unit}}); };
+  const auto& units = game.player.army.units;
+  const auto buy = [&](int unit) {
+    game.payments.buy(KEY, {}, {}, goods(unit));
+    game.run(1100);
+  };
+  ASSERT_TRUE(player::addPurchaseOrder(game.player, KEY, {{}, goods(7)}));
+  game.appStore.outcome = engine::Transaction::cancelled;
+  buy(8);
+  EXPECT_TRUE(units.empty());
+  game.appStore.outcome = engine::Transaction::purchased;
+  buy(9);
+  EXPECT_EQ(units.newest().dict_unit_id, 9);
+  game.appStore.buy(std::string(game.player.edition.productPrefix) + KEY);
+  game.run(100);
+  EXPECT_EQ(units.newest().dict_unit_id, 7);
+  EXPECT_EQ(game.player.getSetting("pches"), 2);
+}
+
 TEST(Shop, CreditsPurchasesThatALoadedGameLacksOnce) {
   Market game;
   const std::string proof(20'000, 'a');  // some stores give long receipts
