@@ -295,27 +295,30 @@ namespace {
 
 // The player gets the gift as soon as the server confirms it. If they have left the base meanwhile, they see it
 // when they are back.
-void takeGift(kit::Context& context, kit::Payments& home, const api::CheckPresents::Present& present) {
+void takeGift(kit::Context& context, engine::Owner& game, const api::CheckPresents::Present& present) {
   const ReceivedGiftWindow::Gift gift{{{present.goods.gadget, present.goods.unit, present.goods.general}},
                                       present.sender.name,
                                       present.sender.stars};
-  context.server.ask(home, api::GetPresent{present.id},
-                     [&context, &home, gift](const api::Result<api::GetPresent>& answer) {
+  const auto show = [&context, &game, gift] {
+    base::whenHome(game, context, [&context, &stage = game.app().stage(), gift] {
+      stage.add<ReceivedGiftWindow>(context, gift).show();
+    });
+  };
+  context.server.ask(game, api::GetPresent{present.id},
+                     [&context, gift, show](const api::Result<api::GetPresent>& answer) {
                        if (answer && answer->isYes() && credit(context.player, gift.set))
-                         base::whenHome(home, context, [&context, &stage = home.app().stage(), gift] {
-                           stage.add<ReceivedGiftWindow>(context, gift).show();
-                         });
+                         context.player.whenSaved(show);
                      });
 }
 
 // Takes a friend's gift only when its window can open. If the player leaves the base before, the gift waits for
 // the next visit.
-void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
+void fetchGift(kit::Context& context, engine::Owner& game, Group& view) {
   context.server.ask(
-      view, api::CheckPresents{}, [&context, &home, &view](const api::Result<api::CheckPresents>& list) {
+      view, api::CheckPresents{}, [&context, &game, &view](const api::Result<api::CheckPresents>& list) {
         if (!list || list->empty()) return;
         context.windows.whenFree(
-            view, [&context, &home, &view, present = list->front()] { takeGift(context, home, present); });
+            view, [&context, &game, &view, present = list->front()] { takeGift(context, game, present); });
       });
 }
 
