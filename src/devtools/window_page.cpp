@@ -166,11 +166,9 @@ void openExcess(Context& context, Group& view) {
 
 void openGift(Context& context, Group& view) {
   const auto& gifts = context.player.tuning.gifts;
-  view.add<social::ReceivedGiftWindow>(
-          context,
-          social::ReceivedGiftWindow::Gift{
-              {{gifts[0].ids[0], gifts[1].ids[0], gifts[2].ids[0]}}, "Commander Alexandra", 40})
-      .show();
+  const api::CheckPresents::Present present{.goods = {gifts[0].ids[0], gifts[1].ids[0], gifts[2].ids[0]},
+                                            .sender = {"Commander Alexandra", 40}};
+  view.add<social::ReceivedGiftWindow>(context, present).show();
 }
 
 void openClanGrowth(Context& context, Group& view) {

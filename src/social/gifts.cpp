@@ -31,9 +31,6 @@ namespace {
 
 using kit::CREAM, kit::GOLD, kit::Pane;
 
-constexpr const char* KINDS[] = {"dictGadgetID", "dictUnitID", "dictGeneralID", "dictRewardID"};
-constexpr Props::Kind CARDS[] = {Props::gadget, Props::unit, Props::general, Props::reward};
-constexpr int GENERAL = 2;
 constexpr Vec CARD{132, 150};
 constexpr float APART = 156;  // from the middle of a card to the middle of the next card
 
@@ -42,45 +39,16 @@ Group& addCard(Group& place, kit::Context& context, const Props& props, Vec size
   return place;
 }
 
-}
-
-json writeGiftSet(const player::Player& player, const GiftSet& set) {
-  json list = json::array();
-  for (std::size_t i = 0; i < 3; ++i)
-    list.push_back({{"kind", KINDS[i]}, {"id", set.ids[i]}, {"num", player.tuning.gifts[i].num}});
-  list.push_back(
-      {{"kind", KINDS[3]}, {"id", player.tuning.gift_reward.id}, {"number", player.tuning.gift_reward.num}});
-  return list;
-}
-
-GiftSet readGiftSet(const json& list) {
-  GiftSet set;
-  if (!list.is_array() || list.size() < 3) return set;
-  for (std::size_t i = 0; i < 3; ++i)
-    if (list[i].is_object() && list[i].contains("id"))
-      set.ids[i] = int(std::clamp<std::int64_t>(api::wholeNumber(list[i]["id"]).value_or(0), 0, 1'000'000));
-  return set.isWhole() ? set : GiftSet{};
-}
-
-std::array<Props, 4> cardsOf(const player::Player& player, const GiftSet& set) {
-  std::array<Props, 4> cards;
-  for (std::size_t i = 0; i < 3; ++i) {
-    cards[i] = {.kind = CARDS[i], .dict_id = set.ids[i]};
-    if (i != GENERAL) cards[i].num = player.tuning.gifts[i].num;
+// One card for each part of the gift. The general's card doesn't show how long he serves.
+std::vector<Props> cardsOf(const player::Player& player, const Gift& gift) {
+  std::vector<Props> cards;
+  for (const store::Goods& part : goodsOf(player, gift)) {
+    cards.push_back(kit::Card::propsOf(part));
+    if (part.kind == store::Goods::general) cards.back().num = {};
   }
-  cards[3] = {.kind = Props::reward, .dict_id = player.tuning.gift_reward.id};
   return cards;
 }
 
-bool credit(player::Player& player, const GiftSet& set) {
-  using store::Goods;
-  const auto& gifts = player.tuning.gifts;
-  store::GoodsList goods;
-  if (player.dict.gadgets.find(set.ids[0])) goods.push_back({Goods::gadget, gifts[0].num, set.ids[0]});
-  if (player.dict.units.find(set.ids[1])) goods.push_back({Goods::unit, gifts[1].num, set.ids[1]});
-  if (player.dict.generals.find(set.ids[2])) goods.push_back(store::generalFor(gifts[2].num, set.ids[2]));
-  goods.push_back({Goods::reward, 1, player.tuning.gift_reward.id});
-  return player.wallet.credit(goods);
 }
 
 // --- giving
@@ -91,7 +59,6 @@ SendGiftWindow::SendGiftWindow(Parent parent, kit::Context& context, kit::Paymen
               .title = context.texts["gifts_set"],
               .hideCloseButton = isEmbedded}),
       payments(payments),
-      set(readGiftSet(context.player.settings.getJson("gift_purchased"))),
       view(&body().add<Group>()) {
   rebuild();
 }
@@ -99,11 +66,10 @@ SendGiftWindow::SendGiftWindow(Parent parent, kit::Context& context, kit::Paymen
 void SendGiftWindow::rebuild() {
   view->clear();
   name = nullptr;
-  set = readGiftSet(context.player.settings.getJson("gift_purchased"));
-  if (set.isWhole())
-    addSending();
-  else
-    addChoice();
+  const auto bought = unsentGift(context.player);
+  if (!bought) return addChoice();
+  gift = *bought;
+  addSending();
 }
 
 void SendGiftWindow::addChoice() {
@@ -111,8 +77,8 @@ void SendGiftWindow::addChoice() {
   Pane rest(*view, {4 * APART, 536}, {0, 18});
   rest.top(48).write(texts["gifts_buy_subtitle"], 30, CREAM);
   Pane parts = rest.top(264, 10);
-  for (int part = 0; part < 3; ++part) addSelector(part, parts.left(APART));
-  addCard(parts.add<Group>(), context, cardsOf(context.player, set)[3]);
+  for (std::size_t part = 0; part < cards.size(); ++part) addSelector(part, parts.left(APART));
+  addCard(parts.add<Group>(), context, cardsOf(context.player, gift).back());
   view->add<Picture>("gui/kit/plus", Vec{36, 36}).place({APART, -70});
 
   const Pane info = rest.top(96);
@@ -123,41 +89,40 @@ void SendGiftWindow::addChoice() {
   foot.add<kit::Button>(context, kit::plateButton(payments.priceText("present")), [this] { buy(); });
 }
 
-void SendGiftWindow::addSelector(int part, Pane column) {
-  const auto& choice = context.player.tuning.gifts[std::size_t(part)];
-  set.ids[std::size_t(part)] = choice.ids.front();
+void SendGiftWindow::addSelector(std::size_t part, Pane column) {
+  const auto& choice = context.player.tuning.gifts[part];
+  gift.*CHOICES[part] = choice.ids.front();
   const auto addArrow = [this, part](const Pane& place, const char* picture, int step) {
     place.add<kit::Button>(context, kit::ButtonStyle{.image = {picture, 56, 52}, .tapPause = 350},
                            [this, part, step] { chooseNext(part, step); });
   };
   addArrow(column.top(40), "gui/kit/arrow-up", 1);
   addArrow(column.bottom(40), "gui/kit/arrow-down", -1);
-  cards[std::size_t(part)] =
-      &addCard(column.add<Group>(), context, cardsOf(context.player, set)[std::size_t(part)]);
-  if (part != GENERAL) return;
+  cards[part] = &addCard(column.add<Group>(), context, cardsOf(context.player, gift)[part]);
+  if (CHOICES[part] != &Gift::general) return;
   const Pane plate = column.bottom(72).inside(30, 0);
   plate.add<Picture>("gui/kit/plate-small", Vec{110, 34});
   plate.write(std::to_string(choice.num) + ' ' + context.texts["days_2"], 22, GOLD);
 }
 
-void SendGiftWindow::chooseNext(int part, int step) {
-  const auto index = std::size_t(part);
-  const auto& ids = context.player.tuning.gifts[index].ids;
+void SendGiftWindow::chooseNext(std::size_t part, int step) {
+  const auto& ids = context.player.tuning.gifts[part].ids;
+  int& chosen = gift.*CHOICES[part];
   const int count = int(ids.size());
-  const int current = int(std::ranges::find(ids, set.ids[index]) - ids.begin());
-  set.ids[index] = ids[std::size_t((current + step + count) % count)];
+  const int current = int(std::ranges::find(ids, chosen) - ids.begin());
+  chosen = ids[std::size_t((current + step + count) % count)];
 
-  Group& old = *cards[index];
+  Group& old = *cards[part];
   old.to({.alpha = 0}, {200});
   old.to({.yScale = 0.01f}, {150}, [&old] { old.remove(); });
-  Group& next = addCard(view->add<Group>(), context, cardsOf(context.player, set)[index]);
+  Group& next = addCard(view->add<Group>(), context, cardsOf(context.player, gift)[part]);
   next.place({old.x, old.y});
   next.moveTo(*view, 0);  // behind the plate with the days
   next.alpha = 0;
   next.yScale = 0.01f;
   next.to({.alpha = 1}, {200, 150});
   next.to({.yScale = 1}, {150, 150});
-  cards[index] = &next;
+  cards[part] = &next;
 }
 
 void SendGiftWindow::setWaiting(bool isWaiting) {
@@ -181,15 +146,14 @@ void SendGiftWindow::buy() {
         if (isBought) rebuild();
         setWaiting(false);
       },
-      writeGiftSet(context.player, set).dump());
+      writeGift(context.player, gift).dump());
 }
 
 void SendGiftWindow::addSending() {
-  const auto cards = cardsOf(context.player, set);
   Pane row(*view, {4 * APART, 170}, {0, -90});
-  for (int part = 0; part < 4; ++part) {
-    Group& card = addCard(row.left(APART).add<Group>(), context, cards[std::size_t(part)], {150, 170});
-    kit::pulse(card, {.time = 1500, .range = part == 3 ? 0.007f : 0.01f});
+  for (const Props& props : cardsOf(context.player, gift)) {
+    Group& card = addCard(row.left(APART).add<Group>(), context, props, {150, 170});
+    kit::pulse(card, {.time = 1500, .range = props.kind == Props::reward ? 0.007f : 0.01f});
   }
   name = &view->add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["enter_player_name"], .limit = 40, .width = 520});
@@ -203,13 +167,10 @@ void SendGiftWindow::send() {
   setWaiting(true);
   // The request belongs to `payments`, so its answer arrives even if the player has closed the window.
   context.server.ask(
-      payments, api::SendPresent{{set.ids[0], set.ids[1], set.ids[2]}, name->value()},
+      payments, api::SendPresent{gift, name->value()},
       [&context = context, self = Ref<SendGiftWindow>(*this)](const api::Result<api::SendPresent>& answer) {
         const bool isSent = answer && answer->isYes();
-        if (isSent)
-          std::ignore = context.player.transaction([&] {
-            return context.player.setSetting("gift_purchased", "[]") && context.player.requestBackup();
-          });
+        if (isSent) std::ignore = forgetSentGift(context.player);
         if (!self) return;
         self->setWaiting(false);
         if (isSent) {
@@ -225,24 +186,25 @@ void SendGiftWindow::send() {
 
 // --- receiving
 
-ReceivedGiftWindow::ReceivedGiftWindow(Parent parent, kit::Context& context, const Gift& gift)
+ReceivedGiftWindow::ReceivedGiftWindow(Parent parent, kit::Context& context,
+                                       const api::CheckPresents::Present& present)
     : Window(parent, context, {.kind = kit::WindowKind::clanaward, .title = context.texts["you_got_gift"]}) {
   title->fit(380);
-  const std::string rank(context.player.generals.getMilitaryRank(gift.stars).row->name);
-  kit::write(body(), rank + ' ' + gift.sender, 34, {0, -236}, GOLD, 560);
+  const std::string rank(context.player.generals.getMilitaryRank(present.sender.stars).row->name);
+  kit::write(body(), rank + ' ' + present.sender.name, 34, {0, -236}, GOLD, 560);
   kit::write(body(), context.texts["gave_you_gift"], 28, {0, -196}, CREAM, 560);
 
-  const auto cards = cardsOf(context.player, gift.set);
+  const auto cards = cardsOf(context.player, present.goods);
   const auto backs = std::make_shared<std::array<Group*, 4>>(),
              faces = std::make_shared<std::array<Group*, 4>>();
   Pane row(body(), {584, 150}, {0, -98});
-  for (int part = 0; part < 4; ++part) {
+  for (std::size_t part = 0; part < cards.size(); ++part) {
     const Pane place = row.left(146);
     Group& back = addBack(place.add<Group>(), part);
-    Group& face = addCard(place.add<Group>(), context, cards[std::size_t(part)], {134, 150});
+    Group& face = addCard(place.add<Group>(), context, cards[part], {134, 150});
     face.visible = false;
-    (*backs)[std::size_t(part)] = &back;
-    (*faces)[std::size_t(part)] = &face;
+    (*backs)[part] = &back;
+    (*faces)[part] = &face;
   }
 
   auto& rays = body().add<Picture>("gui/kit/rays", Vec{330, 330});
@@ -254,13 +216,12 @@ ReceivedGiftWindow::ReceivedGiftWindow(Parent parent, kit::Context& context, con
   auto& button = body().add<kit::Button>(context, kit::plateButton(context.texts["pick_up_gift"]));
   button.y = 276;
   const auto box = std::make_shared<kit::CardBox*>();  // the box's listener uses it to show the next card
-  *box = &body().add<kit::CardBox>(context, std::vector<Props>(cards.begin(), cards.end()),
-                                   [backs, faces, box](const kit::CardBox::Event& event) {
-                                     if (event.phase != kit::CardBox::Event::ended) return;
-                                     const auto index = std::size_t(event.number - 1);
-                                     kit::flip(*(*backs)[index], *(*faces)[index]);
-                                     (*box)->showNextCard();
-                                   });
+  *box = &body().add<kit::CardBox>(context, cards, [backs, faces, box](const kit::CardBox::Event& event) {
+    if (event.phase != kit::CardBox::Event::ended) return;
+    const auto index = std::size_t(event.number - 1);
+    kit::flip(*(*backs)[index], *(*faces)[index]);
+    (*box)->showNextCard();
+  });
   (*box)->y = 110;
   button.listener = [&button, box] {
     button.setActive(false);
@@ -268,7 +229,7 @@ ReceivedGiftWindow::ReceivedGiftWindow(Parent parent, kit::Context& context, con
   };
 }
 
-Group& ReceivedGiftWindow::addBack(Group& back, int part) {
+Group& ReceivedGiftWindow::addBack(Group& back, std::size_t part) {
   Group& card = back.add<Group>();
   switch (part) {
     case 0:
@@ -296,17 +257,14 @@ namespace {
 // The player gets the gift as soon as the server confirms it. If they have left the base meanwhile, they see it
 // when they are back.
 void takeGift(kit::Context& context, engine::Owner& game, const api::CheckPresents::Present& present) {
-  const ReceivedGiftWindow::Gift gift{{{present.goods.gadget, present.goods.unit, present.goods.general}},
-                                      present.sender.name,
-                                      present.sender.stars};
-  const auto show = [&context, &game, gift] {
-    base::whenHome(game, context, [&context, &stage = game.app().stage(), gift] {
-      stage.add<ReceivedGiftWindow>(context, gift).show();
+  const auto show = [&context, &game, present] {
+    base::whenHome(game, context, [&context, &stage = game.app().stage(), present] {
+      stage.add<ReceivedGiftWindow>(context, present).show();
     });
   };
   context.server.ask(game, api::GetPresent{present.id},
-                     [&context, gift, show](const api::Result<api::GetPresent>& answer) {
-                       if (answer && answer->isYes() && credit(context.player, gift.set))
+                     [&context, present, show](const api::Result<api::GetPresent>& answer) {
+                       if (answer && answer->isYes() && creditGift(context.player, present.goods))
                          context.player.whenSaved(show);
                      });
 }
@@ -326,18 +284,13 @@ void fetchGift(kit::Context& context, engine::Owner& game, Group& view) {
 
 void addGiftWindows(kit::Context& context, kit::Payments& payments) {
   payments.sell({"present", "0.99 USD"}, [&player = context.player](const core::Purchase& purchase) {
-    // Fails if the player still has an unsent gift.
-    if (readGiftSet(player.settings.getJson("gift_purchased")).isWhole()) return false;
-    GiftSet set = readGiftSet(json::parse(purchase.goods, nullptr, false));
-    if (!set.isWhole())  // the player's choice is lost, so take the first of each kind
-      for (std::size_t i = 0; i < 3; ++i) set.ids[i] = player.tuning.gifts[i].ids.front();
-    return player.settings.setJson("gift_purchased", writeGiftSet(player, set));
+    return keepBoughtGift(player, purchase);
   });
   context.windows.add<kit::open::SendGift>([&](Group& view, const kit::open::SendGift& request) -> Node* {
     // The server inside the game has no other players, so the shop doesn't sell gifts there. A gift that is
     // already bought stays in the shop until the player can send it on another server.
     if (request.isEmbedded && context.player.deviceData.server == net::EMBEDDED_SERVER &&
-        !readGiftSet(context.player.settings.getJson("gift_purchased")).isWhole())
+        !unsentGift(context.player))
       return nullptr;
     auto& window = view.add<SendGiftWindow>(context, payments, request.isEmbedded);
     if (!request.isEmbedded) window.show();

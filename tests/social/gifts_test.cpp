@@ -41,8 +41,11 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
             game.shows("gui/kit/arrow-up")->boundsOnScreen().centre().y});  // the next unit
   game.run(700);
   game.press("0.99 USD");
-  const auto bought = social::readGiftSet(game.player.settings.getJson("gift_purchased"));
-  EXPECT_EQ(bought.ids, (std::array{offered[0].ids.back(), offered[1].ids[1], offered[2].ids[0]}));
+  const auto bought = social::unsentGift(game.player);
+  ASSERT_TRUE(bought);
+  EXPECT_EQ(bought->gadget, offered[0].ids.back());
+  EXPECT_EQ(bought->unit, offered[1].ids[1]);
+  EXPECT_EQ(bought->general, offered[2].ids[0]);
 
   const auto send = [&] { game.press("Send", 2200); };  // after the pause, the button accepts taps again
   send();
@@ -50,11 +53,11 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
   game.press("gui/kit/input");
   game.type("Ann & Bob");
   send();  // the connection fails
-  EXPECT_TRUE(social::readGiftSet(game.player.settings.getJson("gift_purchased")).isWhole());
+  EXPECT_TRUE(social::unsentGift(game.player));
   game.press("OK");
   game.server.answers["sendPresent"] = {{"result", 1}};
   send();
-  EXPECT_FALSE(social::readGiftSet(game.player.settings.getJson("gift_purchased")).isWhole());
+  EXPECT_FALSE(social::unsentGift(game.player));
   const std::string& sent = game.server.asked.back();
   EXPECT_TRUE(sent.ends_with("&target_name=Ann & Bob")) << sent;
   EXPECT_TRUE(sent.find("\"unit_id\":" + std::to_string(offered[1].ids[1])) != sent.npos) << sent;
@@ -67,7 +70,7 @@ TEST(Gifts, AreSoldOnlyWhereSomebodyCanReceiveThem) {
   EXPECT_TRUE(isInShop());
   game.player.deviceData.server = net::EMBEDDED_SERVER;
   EXPECT_FALSE(isInShop());
-  game.player.settings.setJson("gift_purchased", social::writeGiftSet(game.player, {{1, 1, 1}}));
+  game.player.settings.setJson("gift_purchased", social::writeGift(game.player, {1, 1, 1}));
   EXPECT_TRUE(isInShop());
 }
 
