@@ -241,7 +241,9 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
           return done(cancelled);
         }
         if (!pay(product, extra, answer->end)) return done(cancelled);
-        after(0, [done] { done(sold); });  // by then, the whole answer is saved
+        const auto isSaved = std::make_shared<bool>(false);  // with the whole answer
+        player.whenSaved([isSaved] { *isSaved = true; });
+        after(0, [done, isSaved] { done(*isSaved ? sold : cancelled); });
       });
 }
 
