@@ -49,11 +49,11 @@ TEST(CupPage, FindsTheNextOpponentInAnOpenPair) {
 
 TEST(BestPage, ListsTheClansWithMostOfTheBestPlayers) {
   std::vector<api::GetTopTenInfo::Fighter> fighters;
-  for (const int clan : {1, 2, 1, 3, 0, 2, 1, 4})
+  for (const int clan : {4, 2, 1, 3, 0, 2, 1, 1})
     fighters.push_back({.clan = clan ? std::optional(api::GetTopTenInfo::Clan{.id = clan}) : std::nullopt});
   std::vector<std::int64_t> ids;
   for (const auto& clan : clans::BestPage::bestClans(fighters)) ids.push_back(clan.id);
-  EXPECT_EQ(ids, (std::vector<std::int64_t>{1, 2, 3}));
+  EXPECT_EQ(ids, (std::vector<std::int64_t>{1, 2, 4}));
 }
 
 TEST(MembersList, LetsOnlyHoldersOfPostsAcceptPlayers) {
