@@ -123,10 +123,7 @@ TEST(Chat, GivesBackAllMessagesThatDidNotArrive) {
   game.server.usual = {{"result", 1}};
   game.server.asked.clear();
   write(""), game.key("return"), game.run(100);
-  for (const char* text : {"one", "two", "three"})
-    EXPECT_TRUE(std::ranges::any_of(game.server.asked, [&](const std::string& request) {
-      return request.starts_with("sendMessage") && request.find(text) != request.npos;
-    })) << text;
+  EXPECT_EQ(game.server.asked, std::vector<std::string>{"sendMessage?clan_id=0&message=two one three"});
 }
 
 TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {
