@@ -20,6 +20,6 @@ TEST(Results, KeepTheArmyForAnotherTry) {
     game.run(50);
     game.tap(CONTINUE);
     game.run(2000);
-    EXPECT_EQ(game.windows.isAnyOpen(), !isAgain);
+    EXPECT_EQ(game.shows(game.texts["not_now"]) != nullptr, !isAgain);
   }
 }
