@@ -15,7 +15,7 @@ TEST(PlacementMap, FindsTheUnitOnATappedCell) {
   auto& placementMap = game.stage.add<campaign::PlacementMap>(
       game.context, std::make_unique<battle::Battle>(std::move(setup)));
   std::vector<battle::PlacedUnit> army;
-  army.push_back({.kind = field::BOMBER, .cell = {15, 15}});
+  army.push_back({.kind = field::BOMBER, .cell = {3, 3}});
   for (int i = 0; i < 5; ++i) {
     army.push_back({.kind = 9, .cell = {15, 15}});
     placementMap.show(army);
@@ -35,5 +35,5 @@ TEST(PlacementMap, FindsTheUnitOnATappedCell) {
   const auto before = cells();
   placementMap.show(army);
   EXPECT_EQ(cells(), before);
-  EXPECT_FALSE(placementMap.unitAt({3, 3}));
+  EXPECT_FALSE(placementMap.unitAt({3, 3})) << "planes don't stand on the map";
 }
