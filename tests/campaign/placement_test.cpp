@@ -145,7 +145,7 @@ TEST(Placement, ReactsToTwoThumbsAtOnce) {
 
 // Planes don't stand on the map. The eraser takes them from the picture of their group.
 TEST(Placement, ErasesPlanesByTheirGroup) {
-  constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518}, FIRST_GROUP{1302, 52};
+  constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518}, FIRST_GROUP{1302, 52}, SECOND_GROUP{1302, 136};
   kit::Game game(1);
   game.player.setSetting("no_tutorial", 1);
   for (const int kind : {core::unit::IL_2, core::unit::T_26}) game.player.army.addUnits(kind, 1);
@@ -153,12 +153,12 @@ TEST(Placement, ErasesPlanesByTheirGroup) {
   game.app.scenes.go(campaign::OpenPlacement{5});
   game.run(3000);
   std::vector<std::size_t> kept;
-  for (const engine::Vec at : {GROUND, GROUND, ERASER, FIRST_GROUP, GROUND}) {
+  for (const engine::Vec at : {GROUND, GROUND, ERASER, SECOND_GROUP, FIRST_GROUP, GROUND}) {
     game.tap(at);
     game.run(3000);
     kept.push_back(game.player.settings.getJson("kept_army")["mission 5"].size());
   }
-  EXPECT_EQ(kept, (std::vector<std::size_t>{1, 2, 2, 1, 0}));
+  EXPECT_EQ(kept, (std::vector<std::size_t>{1, 2, 2, 2, 1, 0}));
 }
 
 TEST(Placement, ErasesNoLentPlanes) {
