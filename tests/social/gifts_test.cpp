@@ -88,6 +88,8 @@ TEST(Gifts, AreCreditedWhenTheServerDeliversThem) {
     return game.player.army.units.size();
   };
   EXPECT_EQ(visit(), 0) << "a gift must not be credited before the server hands it over";
+  game.server.answers["getPresent"] = {{"result", 0}};
+  EXPECT_EQ(visit(), 0) << "another device has the gift";
   game.server.answers["getPresent"] = {{"result", 1}};
   auto& other = game.stage.add<kit::Popup>(game.context);
   EXPECT_EQ(visit(), 0) << "the player may leave the base before the gift's window can open";
