@@ -33,4 +33,7 @@ TEST(Invitations, DoNotFollowThePlayerIntoABattle) {
   game.app.scenes.go(Elsewhere{});
   game.run(3000);
   EXPECT_FALSE(game.shows(game.texts["cancel"])) << "the next invitation arrived late";
+  game.app.scenes.go(base::OpenBase{});
+  game.run(3000);
+  EXPECT_TRUE(game.shows(game.texts["cancel"]));
 }
