@@ -48,11 +48,13 @@ TEST(Banners, ShowTheNewestAdvertFirstExceptInTheFirstRun) {
   EXPECT_EQ(game.shown(), "none");
   game.start(game.adverts(1));
   EXPECT_FALSE(game.banners->hasNewAdvert());
-  game.start(game.adverts(3));
-  game.start(game.adverts(3));  // after a restart, advert 3 is still new
-  EXPECT_TRUE(game.banners->hasNewAdvert());
-  EXPECT_EQ(game.shown(), "13");
-  EXPECT_FALSE(game.banners->hasNewAdvert());
+  for (const int newest : {2, 3}) {
+    game.start(game.adverts(newest));
+    game.start(game.adverts(newest));  // after a restart, it is still new
+    EXPECT_TRUE(game.banners->hasNewAdvert());
+    EXPECT_EQ(game.shown(), std::to_string(10 + newest));
+    EXPECT_FALSE(game.banners->hasNewAdvert());
+  }
   EXPECT_NE(game.shown(), "none");
 }
 
