@@ -240,6 +240,13 @@ TEST(Shop, TakesAnOwedPriceOnlyOnTheServerThatGavePremiumTime) {
     game.run(100);
     EXPECT_EQ(game.player.getSetting("gold") < 60, isPaid) << server;
   }
+  game.player.setSetting("gold", 60);
+  game.server.answers["getPremium"] = nullptr;  // this time, the request got lost
+  EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::cancelled);
+  game.server.answers["getPremium"] = {{"result", 1}};
+  game.app.bus.send(base::ArrivedHome{});
+  game.run(100);
+  EXPECT_EQ(game.player.getSetting("gold"), 60);
 }
 
 // The operator has taken back more gold than the player had left.
