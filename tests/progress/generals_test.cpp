@@ -88,7 +88,7 @@ TEST(GeneralRoster, HiresGeneralsForMedalsOrForATime) {
   EXPECT_EQ(player.generals.gadgets.find(boots)->general_id, own);
   takeAllGadgets(player);
   EXPECT_EQ(player.generals.generals.find(own)->gadget[0], 0);
-  EXPECT_EQ(player.generals.gadgets.find(boots)->count, 2);
+  EXPECT_EQ(player.generals.gadgets.find(boots)->general_id, 0);
 }
 
 TEST(GeneralRoster, FormatsSkillsWithoutRoundingErrors) {
