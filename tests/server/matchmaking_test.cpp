@@ -200,13 +200,16 @@ TEST_F(Matchmaking, CountsAVictoryThatIsReportedDaysLater) {
 TEST_F(Matchmaking, CountsADisputedBattleForNeitherPlayer) {
   db.isEmbedded = false;
   const net::FormFields battle = fight(ann, bob);
+  const json place = ask(bob, "getMyRating");
   ask(ann, "iWin", battle);
   EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 1);
+  EXPECT_NE(ask(bob, "getMyRating"), place);
   for (const std::int64_t one : {bob, ann, bob}) {
     ask(one, "iWin", battle);
     EXPECT_EQ(resultsOf(ann), (std::array{0, 0, 0, 0}));
     EXPECT_EQ(resultsOf(bob), (std::array{0, 0, 0, 0}));
     EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
+    EXPECT_EQ(ask(bob, "getMyRating"), place);
   }
 }
 
