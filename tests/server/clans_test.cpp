@@ -176,10 +176,12 @@ TEST_F(Clans, RefuseInvalidRequests) {
   for (const char* number : {"-1", "0", "1000", "999999999999999", "99999999999999999999", "x"}) {
     for (const char* action : {"acceptClanMember", "expelClanMember"})
       EXPECT_FALSE(does(ann, action, {{"member_id", number}})) << action << number;
-    for (const char* action : {"changeClanNew", "getClanInfo", "getClanFullInfo", "sendMessage"})
-      EXPECT_FALSE(std::string_view(number) != "1000" &&
-                   does(ian, action, {{"clan_id", number}, {"message", "o"}}))
+    for (const char* action : {"changeClanNew", "getClanInfo", "getClanFullInfo", "sendMessage"}) {
+      const json answer = ask(ian, action, {{"clan_id", number}, {"message", "o"}});
+      const bool isPublicChat = action + std::string(number) == "sendMessage0";
+      EXPECT_TRUE(answer.contains("refused") || answer == json({{"result", 0}}) || isPublicChat)
           << action << number;
+    }
   }
   // An application to a full clan leaves the earlier application in place.
   for (int i = 0; i < 29; ++i) does(enrol("Player " + text(i)), "changeClanNew", {{"clan_id", text(owls)}});
