@@ -118,9 +118,11 @@ TEST(BaseScene, ShowsTheClansButtonAfterTheFirstOnlineBattle) {
   ASSERT_TRUE(button());
   const auto sign = [&] { return home.find<engine::Picture>(*button())->visible; };
   EXPECT_FALSE(sign());
-  home.player.setSetting("clan_war_end", home.player.now() + 1000);
+  home.player.setSetting("clan_war_end", home.player.now() + 2);
   home.run(100);
   EXPECT_TRUE(sign()) << "the button must show a sign while a clan war runs";
+  home.run(3000);
+  EXPECT_FALSE(sign());
 }
 
 TEST(BaseScene, OpensTheBattleOfTheBestForPlayersWithVictories) {
