@@ -146,6 +146,9 @@ TEST(BaseScene, OpensTheBattleOfTheBestForPlayersWithVictories) {
   EXPECT_EQ(pressOnline(), OnlineWindow::best);
   game.app.bus.send(OpenClans{});
   EXPECT_EQ(tab, OnlineWindow::clans) << "the clans must open when the player asks for them";
+  game.player.setSetting("battle_type", 1);
+  EXPECT_EQ(pressOnline(), OnlineWindow::game) << "this is a clan war";
+  game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);
   game.player.setSetting("clan_war_end", game.player.now());
   EXPECT_EQ(pressOnline(), OnlineWindow::game) << "the battle of the best is over, so its page must not open";
 }
