@@ -100,6 +100,8 @@ TEST(Arrival, ShowsEachWindowWhenItIsDue) {
   game.player.setSetting("wins", 11);
   EXPECT_EQ(enter(), "enemy ");
   game.player.setSetting("wins", 12);
+  base::greetWithNews(game.site);
+  EXPECT_EQ(game.seen.find("share"), game.seen.npos) << "it is a Russian network";
   EXPECT_EQ(enter(), "share ");
 }
 
