@@ -524,12 +524,15 @@ TEST(PictureDownloads, RequestsEachMissingPictureOnce) {
   EXPECT_TRUE(app.pictures.exists("maps/far"));
 
   // Pictures of units are downloaded five at a time. A missing one is requested only once.
+  store::Dictionary renamed = dictionary();
+  for (auto& unit : renamed.units.list) unit.pic += "-new";
+  player.player.replaceDictionary(renamed);
   auto& images_ = player.player.deviceData.cached_images;
   for (const auto& unit : player.player.dict.units)
     images_.add({.original_table = "units", .local_id = unit.id});
   player.game.requests.clear();
   player.client.pictures.downloadSomeSheets();
-  EXPECT_LE(player.game.requests.size(), 5u);
+  EXPECT_EQ(player.game.requests.size(), 5u);
   player.game.run(1000);
   std::set<std::string> urls;
   for (const auto& request : player.game.requests)
