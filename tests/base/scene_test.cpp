@@ -404,13 +404,24 @@ TEST(BaseScene, NeverTearsDownANeededBuilding) {
     home.tap(home.find<BuildingView>(*home.app.scenes.current())->toScreen());
     home.run(1000);
     const Vec warehouse = home.onScreen(core::WAREHOUSE);
+    const auto release = [&] {
+      home.touch(Touch::ended, warehouse, 1);
+      home.run(1000);
+      home.key("back");  // closes the warehouse's window
+    };
     home.touch(Touch::began, warehouse, 1);
     home.run(press);
-    if (!isHeld) home.touch(Touch::ended, warehouse, 1);
+    if (!isHeld) release();
     home.run(1000);
-    home.drag(home.onScreen(core::BARRACKS), {home.stage.width / 2, 40}, 600);
-    home.run(500);
-    EXPECT_FALSE(home.find<kit::BlackoutScreen>(*home.app.scenes.current())) << name;
+    const auto isAskedAfterDragging = [&](int kind) {
+      home.drag(home.onScreen(kind), {home.stage.width / 2, 40}, 600);
+      home.run(500);
+      return home.find<kit::BlackoutScreen>(*home.app.scenes.current()) != nullptr;
+    };
+    EXPECT_FALSE(isAskedAfterDragging(core::BARRACKS)) << name;
+    if (isHeld) release();
+    home.run(1000);
+    EXPECT_TRUE(isAskedAfterDragging(core::WAREHOUSE)) << name;
   }
 }
 
