@@ -256,6 +256,10 @@ TEST(ReadyArmies, ContainTheUnitsThatABigQuestNeeds) {
   player.player.setSetting("current_global_mission", task->big_quest_id);
   EXPECT_EQ(online::baseArmy(player.player).units, task->unites);
   EXPECT_NE(task->unites, usual);
+  player.player.setSetting(
+      "current_global_mission_data",
+      R"({"objectives":[{"type":11,"value":2,"status":0},{"type":4,"value":2,"status":1}]})");
+  EXPECT_EQ(online::baseArmy(player.player).units, task->unites) << "only another task is done";
   player.player.setSetting("current_global_mission_data",
                            R"({"objectives":[{"type":11,"value":3,"status":1}]})");
   EXPECT_EQ(online::baseArmy(player.player).units, usual)
