@@ -123,6 +123,9 @@ TEST_F(HttpServerTest, AcceptsALargeRequestWhileOthersStall) {
   for (int i = 0; i < 7; ++i) stalled.push_back(say(upload(200'000, 140'000), small.port()));
   std::this_thread::sleep_for(std::chrono::milliseconds(300));
   EXPECT_NE(ask(upload(600'000, 600'000), small.port()).find("600000"), std::string::npos);
+  char byte = 0;
+  EXPECT_TRUE(recv(stalled[0], &byte, 1, MSG_DONTWAIT) == 0 || errno == ECONNRESET)
+      << "the server must have disconnected the oldest of them";
 }
 
 }
