@@ -72,10 +72,12 @@ TEST_F(Friends, InviteAndChallengeEachOther) {
   EXPECT_EQ(duels["active"][0]["target_id"], bob);
   EXPECT_EQ(duels["history"][0]["result"], 0);
   EXPECT_EQ(ask(bob, "getDuels")["history"][0]["result"], 1);
+  fight(ann, false, {{"target_id", text(eve)}});
+  EXPECT_EQ(ask(ann, "getDuels")["active"].size(), 1u) << "Ann has fought against somebody else";
   fight(ann, false, {{"target_id", text(bob)}});
   duels = ask(ann, "getDuels");
   EXPECT_TRUE(duels["active"].empty()) << "Ann has fought back, so Bob's challenge must be closed";
-  EXPECT_EQ(duels["history"].size(), 2u);
+  EXPECT_EQ(duels["history"].size(), 3u);
 }
 
 // The client shows 100 players, and the first one is the player.
