@@ -249,11 +249,11 @@ TEST_F(Clans, RiseByVictoriesAndFallWithoutThem) {
   ask(ann, "addClanPoints", {{"points", "[1,1,1]"}});
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["prize_type1_number"], 200)
       << "the points must stop at 200 at the highest level";
-  db.run("UPDATE clans SET level = 2, points_1 = 15 WHERE id = ?", clanOf(ann));
+  db.run("UPDATE clans SET level = 3, points_1 = 25 WHERE id = ?", clanOf(ann));
   now += 3 * DAY;
-  info = ask(ann, "getClanInfo", clan);
-  EXPECT_EQ(info["clan_level_data"]["level"], 1) << "a clan without new points must lose a level";
-  EXPECT_EQ(info["prize_type1_number"], 9) << "no line may have more points than the lower level needs";
+  for (int visit = 0; visit < 2; ++visit) info = ask(ann, "getClanInfo", clan);
+  EXPECT_EQ(info["clan_level_data"]["level"], 2) << "a clan without new points must lose one level";
+  EXPECT_EQ(info["prize_type1_number"], 19) << "no line may have more points than the lower level needs";
 }
 
 TEST_F(Clans, CountVictoriesOnceWhenPlayersChangeTheirClan) {
