@@ -670,15 +670,22 @@ TEST_F(Commits, PayForATranslationWhenItIsSaved) {
   dieAtEach(
       [&](const auto& armed) {
         kit::Game game(3, file);
+        net::Client client(game.app, game.player, game.texts, {.address = "http://server"});
+        kit::Context context{game.player,  game.texts, game.gameClock, game.sounds,
+                             game.windows, client,     game.tutor};
+        game.player.setSetting("id", 7'124'200);
         game.player.setSetting("balance", 100);
-        social::Translator translator(game.app, game.context, "de");
+        social::Translator translator(game.app, context, "de");
         armed();
         translator.send(api::SendAnswer{1, "Panzer", "de"});  // the server doesn't answer
         game.run(100);
       },
       [&](bool isWhole) {
-        const auto coins = kit::Game(3, file).player.getSetting("balance");
+        const kit::Game game(3, file);
+        const auto coins = game.player.getSetting("balance");
         EXPECT_TRUE(coins == 110 || (coins == 100 && !isWhole)) << coins;
+        const std::string unsent = game.player.getText("reports");
+        EXPECT_EQ(unsent.find("Panzer") != unsent.npos, coins == 110) << unsent;
       });
 }
 
