@@ -223,23 +223,26 @@ TEST(PromotionWindow, RaisesTheSkillThatThePlayerChooses) {
 }
 
 TEST(GadgetBoxes, GivePremiumPlayersAnotherTurn) {
-  Staff game;
-  auto& player = game.player;
-  player.setSetting("badges", 1);
-  player.setSetting("premium_end", player.now() + 86'400);
-  game.windows.open<progress::OpenGadgetBoxes>();
-  game.run(1000);
-  game.press("Buy", 2000);
-  EXPECT_EQ(player.getSetting("badges"), 1) << "the player must be asked before medals are spent";
-  game.press("Yes", 3700);
-  const auto count = [&] {
-    return std::ranges::count_if(player.generals.gadgets, [&](const player::Gadget& row) {
-      return player.dict.gadgets[row.dict_gadget_id].type == 1;
-    });
-  };
-  for (int turn = 0; turn < 3; ++turn) {
-    EXPECT_EQ(count(), 0);
-    game.press("gui/kit/btn-wide-green", 7200);
+  for (const bool isPremium : {true, false}) {
+    Staff game;
+    auto& player = game.player;
+    player.setSetting("badges", 1);
+    player.setSetting("premium_end", isPremium ? player.now() + 86'400 : 0);
+    game.windows.open<progress::OpenGadgetBoxes>();
+    game.run(1000);
+    game.press("Buy", 2000);
+    EXPECT_EQ(player.getSetting("badges"), 1) << "the player must be asked before medals are spent";
+    game.press("Yes", 3700);
+    const auto count = [&] {
+      return std::ranges::count_if(player.generals.gadgets, [&](const player::Gadget& row) {
+        return player.dict.gadgets[row.dict_gadget_id].type == 1;
+      });
+    };
+    for (int turn = 0; turn < 3; ++turn) {
+      EXPECT_EQ(count(), 0);
+      game.press("gui/kit/btn-wide-green", 7200);
+    }
+    if (isPremium) game.press("gui/kit/btn-wide-green", 7200);
+    EXPECT_EQ(count(), isPremium);
   }
-  EXPECT_EQ(count(), 1);
 }
