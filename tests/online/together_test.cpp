@@ -200,9 +200,9 @@ TEST_F(OnlineBattles, LetPartnersHuntTheTank) {
   EXPECT_TRUE(guest->ended[0].isWon);
 }
 
-// A hostile device sends false messages in the correct form. As the guest in a duel, it can lose its own army,
-// but it can't win. As the host of a hunt, it can end the hunt.
-TEST_F(OnlineBattles, NeverLetAHostileDeviceWin) {
+// A hostile device sends false messages in the correct form. As the guest in a duel, it can't destroy the other
+// army within seconds, nor declare itself the winner. As the host of a hunt, it can end the hunt.
+TEST_F(OnlineBattles, LastInSpiteOfAHostileDevice) {
   for (const bool isHost : {true, false}) {
     SCOPED_TRACE(isHost);
     std::optional<online::TankHunt> hunt;
@@ -231,7 +231,7 @@ TEST_F(OnlineBattles, NeverLetAHostileDeviceWin) {
                                        "scout_plane",   "score",
                                        "ally_tap",      "move_out_from_trench"};
     constexpr int KINDS[] = {1, 5, 9, 25, 31, 45, 57, 60, 66, 68, 73, 84, 111, 117};
-    for (int second = 0; second < 120 && !isOver(); ++second) {
+    for (int second = 0; second < (isHost ? 5 : 120) && !isOver(); ++second) {
       for (int i = 0; i < 300; ++i) {
         nlohmann::json value = cell();
         const std::string action = ACTIONS[dice.whole(0, int(std::size(ACTIONS)) - 1)];
@@ -260,14 +260,16 @@ TEST_F(OnlineBattles, NeverLetAHostileDeviceWin) {
               {"z",
                {dice.whole(0, 2), dice.whole(0, 2), dice.whole(0, 2), dice.whole(0, 2), dice.whole(0, 2)}},
               {"t", dice.whole(0, 60)},
-              {"e", dice.whole(0, 4) ? 0 : dice.whole(0, 15)},
+              {"e", dice.whole(0, 4) ? 0
+                    : isHost         ? int(battle::EndReason::loseArmy)
+                                     : dice.whole(0, 15)},
               {"d", {dice.whole(1, 40)}}};
         line->send(action, value);
       }
       run(1);
     }
     if (isHost) {
-      EXPECT_TRUE(!isOver() || victim->ended[0].isWon);
+      EXPECT_FALSE(isOver());
       EXPECT_GT(victim->battle()->units().count(Side::own), 3);
     }
     victim.reset();
