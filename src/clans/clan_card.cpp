@@ -5,6 +5,7 @@
 #include "kit/animations.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
+#include "kit/message_box.h"
 #include "kit/open_windows.h"
 #include "kit/press.h"
 
@@ -81,8 +82,20 @@ void ClanCard::addLevel(Pane rest, const api::ClanGrowth& growth) {
   rest.top(24).write(context.texts["current_specialization"], 18, SAND);
   rest.top(28, 2).write(context.texts[LINES[std::size_t(growth.line - 1)]], 25, GOLD);
   rest.top(24).write(context.texts["clan_level"], 18, SAND);
+  auto& info = rest.right(36).add<Picture>("gui/basescene/info-icon", Vec{36, 36});
+  kit::onPress(
+      context, info, [this, canFall = growth.level.level > 1] { explainGrowth(canFall); }, kit::Press::push);
   kit::shake(rest.add<Picture>("gui/kit/laurels", Vec{70, 59}), 1500, {0, 1});
   rest.write(std::to_string(growth.level.level), 28, GOLD);
+}
+
+void ClanCard::explainGrowth(bool canFall) {
+  std::string text = context.texts["clan_bars"];
+  for (std::size_t line = 0; line < LINES.size(); ++line)
+    text += '\n' + context.texts.withColon(LINES[line]) + ' ' + context.texts.list("clan_prizes")[line];
+  if (canFall) text += '\n' + context.texts["clan_clock"];
+  kit::showNotice(context, app(),
+                  {.title = context.texts["clan_upgrade_header"], .text = text, .isLong = canFall});
 }
 
 // Shows the points of one specialization (`line`), and its prize at the clan's next level.

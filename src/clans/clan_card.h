@@ -21,6 +21,7 @@ class ClanCard : public kit::Group {
   void addLogo(const kit::Pane&, int logo, std::int64_t leader = 0);
   void addLine(const kit::Pane&, int line, const api::ClanGrowth&);
   void addLevel(kit::Pane, const api::ClanGrowth&);
+  void explainGrowth(bool canFall);  // canFall: the clan can lose its level
   void addPrize(kit::Pane, const api::ClanGrowth&);
   kit::Context& context;
   const kit::Vec size;

@@ -48,8 +48,9 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
 void GrowthWindow::rebuild() {
   content->clear();
   Pane rest(*content, {590, 422}, {130, -39});
-  rest.top(76).write(context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, GOLD);
-  for (int line = 1; line <= 3; ++line) drawLine(rest.top(96, 10), line);
+  rest.top(46).write(context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, GOLD);
+  rest.top(36).write(context.texts["clan_bars"], 22, CREAM);
+  for (int line = 1; line <= 3; ++line) drawLine(rest.top(96, 8), line);
   if (left > 0) rest.write(context.texts["points_lost"], 24, CREAM);
   addPremiumStrip(*content, context, {}).y = 242;
 }
@@ -71,7 +72,8 @@ void GrowthWindow::drawLine(Pane row, int line) {
   row = row.inside(0, 10);
   Pane words = row.top(36);
   words.right(90).write(context.texts.percent(percent), 26, GOLD, Align::right);
-  words.write(context.texts[name], 26, CREAM, Align::left);
+  words.left(words.write(context.texts.withColon(name), 26, CREAM, Align::left).width + 10);
+  words.write(context.texts.list("clan_prizes")[std::size_t(line - 1)], 21, CREAM, Align::left);
   row.inside(0, 7).bar(percent / 100.);
 }
 

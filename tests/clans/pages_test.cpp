@@ -197,7 +197,7 @@ TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
     const auto middle = [&](const char* what) { return game.shows(what)->boundsOnScreen().centre(); };
     return engine::Vec{middle("gui/kit/plus").x, middle(line).y};
   };
-  const engine::Vec power = plusOf("Power"), wealth = plusOf("Wealth");
+  const engine::Vec power = plusOf("Power:"), wealth = plusOf("Wealth:");
   // The player has 1 + 3 points, so the last tap has no effect.
   for (const engine::Vec plus : {power, wealth, power, power, power}) {
     game.tap(plus);
