@@ -114,8 +114,11 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
   self = self.inside(0, 20);
   self.top(40).write(context.player.getText("username"), 34, {}, Align::left);
   self.write("ID " + std::to_string(context.player.getSetting("id")), 24, kit::GOLD, Align::left);
-  if (context.player.deviceData.server == net::EMBEDDED_SERVER)
-    field.bottom(48).text(context.texts["saved_here"], {.size = 20, .height = 48, .colour = rgb(0xFFF2BD)});
+  const auto addNote = [&](const char* text) {
+    field.bottom(24).write(context.texts[text], 20, rgb(0xFFF2BD));
+  };
+  if (context.player.deviceData.server == net::EMBEDDED_SERVER) addNote("saved_here");
+  if (context.player.getSetting("is_password_set") == 1) addNote("password_is_set");
   auto& password = field.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
   addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
