@@ -224,8 +224,19 @@ void QuestsWindow::drawDetails() {
             {0, (PANEL_BOTTOM + PANEL_TOP) / 2 - 30});
   rest.top(32).write(quest->name.text, 29, GOLD);
   std::string heading = context.texts["big_missions_objectives"];
-  if (!quest->is_premium && player.getSetting("current_global_mission") != quest->id)
-    heading = core::fill(context.texts["timed_objectives"], "##1", kit::daysText(context.texts, quest->time));
+  if (!quest->is_premium && player.getSetting("current_global_mission") != quest->id) {
+    const std::string days = kit::daysText(context.texts, quest->time);
+    const int event = player.quests.availabilityOf(quest->id).eventId;
+    if (event && quest->id != player::Quests::HERO_QUEST) {  // can't be started once the event is over
+      const player::Time end = player.quests.statusOf(player.dict.big_quests_events[event]).end;
+      heading += " (" +
+                 core::fill(core::fill(context.texts["event_objectives"], "##2", days), "##1",
+                            kit::timeText(context.texts, end - player.now())) +
+                 ')';
+    } else {
+      heading = core::fill(context.texts["timed_objectives"], "##1", days);
+    }
+  }
   rest.top(28).write(heading, 20, CREAM);
   const Pane panel = rest;
   rest.top(8);
