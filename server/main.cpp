@@ -386,6 +386,7 @@ bool serve(const Arguments& arguments) {
   if (!lock.take())
     throw std::runtime_error("A server is already running with the files in " + options.data.string() +
                              ". Give another one a folder of its own: --data DIR");
+  const auto last = net::readAccess(file, true);
   std::tie(options.access, options.certificate) = entranceOf(arguments, file);
   options.relayPort = arguments.relayPort.value_or(options.port ? net::Access().relayPort : 0);
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
@@ -394,6 +395,9 @@ bool serve(const Arguments& arguments) {
   server.openDatabase();  // now, so that errors appear at the start
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
+  if (last && last->address != server.access().address)
+    std::cout << "Last time, the address was " << last->address << ". Start the server with the same options "
+              << "as then, or give all players the new access.json" << std::endl;
   const bool isOver = waitForTheEnd(server, arguments.push);
   const server::Relay::Counts relay = server.relay().counts();
   std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
