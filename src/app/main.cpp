@@ -9,7 +9,8 @@
 
 constexpr engine::GameOption OPTIONS[]{
     {"edition", true, "  --edition 1|2|3      the edition to play\n"},
-    {"server", true, "  --server FILE        plays on the server that wrote FILE, its access.json\n"},
+    {"server", true,
+     "  --server FILE        plays on the server that wrote FILE, its access.json. Without it, you play alone\n"},
     {"developer", false,
      "  --developer          battles with a test army, and other helpers for developers\n"},
 };
