@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/lessons.h"
 #include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/card_box.h"
@@ -55,6 +56,7 @@ MainShop::MainShop(Parent parent, kit::Context& context, Checkout& checkout, Bon
   addTop();
   addDaily();
   addMedals();
+  explain(player.dict.help[core::lesson::RESOURCES].text.text);
   addRows(productsNamed(player, {"pack_ultra", "pack_bronze", "pack_starter"}));
   resourcesAt = bottom - OfferCard::SIZE.y / 2 - GAP - 200;
   addBuilding();
@@ -330,8 +332,15 @@ void MainShop::addRows(const std::vector<const Product*>& products, int firstNum
   }
 }
 
+// Adds a line that says what a currency is for.
+void MainShop::explain(std::string_view words) {
+  constexpr Vec LINE{ROOM.x - 40, 32};
+  Pane(addSection(LINE.y, false), LINE).write(std::string(words), 24, CREAM);
+}
+
 void MainShop::addMedals() {
   medalsAt = bottom + GAP;
+  explain(context.texts["medals_pay_for"]);
   if (app().ports().device.platform != "ios") return addRows(player.offers.getProducts("medals4"));
   const std::size_t tier = player.offers.purchaseTier();
   addRows(tier == 0   ? productsNamed(player, {"medals_4_4", "medals_4_5", "medals_4_6"})

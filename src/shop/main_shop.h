@@ -23,6 +23,7 @@ class MainShop : public SellingWindow {
   void askToTakeTop(kit::Button&);
   void addDaily(), drawDaily();
   void addRows(const std::vector<const Product*>&, int firstNumber = 1);
+  void explain(std::string_view words);
   void addMedals();
   void addBuilding();
 
