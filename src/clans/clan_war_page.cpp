@@ -21,7 +21,8 @@ ClanWarPage::ClanWarPage(Parent parent, kit::Context& context, online::OnlineWin
   const bool isSuper = context.player.getSetting("battle_type") == api::SUPER_CLAN_WAR;
   addTitle(*this, context.texts[isSuper ? "super_clan_war" : "clan_war"], "gui/netplay/cup-gold");
   Pane rest = columns(*this);
-  rest.bottom(106);  // for the button
+  rest.bottom(100);  // for the button
+  rest.bottom(32).write(context.texts["clan_war_points"], 22, CREAM);
   list = &rest.add<ListView>(rest.size());
   spinner = add<kit::Spinner>(context);
 }
