@@ -18,6 +18,7 @@ from write import Writer
 
 ROOT = pathlib.Path(__file__).resolve().parents[2]
 LEVELS = ROOT / "src/levels"
+ARCHIVE = LEVELS / "levels.zip"
 SERVED = ROOT / "server/static/orbek/maps"  # online levels come from the game server
 PATHS = ROOT / "server/static/orbek/local_maps_cache"
 ONLINE_PATHS = ROOT / "server/static/orbek/maps_cache"
@@ -52,10 +53,18 @@ def read_levels():
     return levels, writers, texts, problems
 
 
+def unbuilt(texts):
+    """The maps whose last build differs from these texts, or that have never been built."""
+    built = {path.name: path.read_text() for folder in (LEVELS, SERVED) for path in folder.glob("*.level")}
+    if ARCHIVE.exists():
+        with zipfile.ZipFile(ARCHIVE) as archive:
+            built |= {name: archive.read(name).decode() for name in archive.namelist()}
+    return [name for name, text in texts.items() if built.get(name + ".level") != text]
+
+
 def write_levels(texts):
-    LEVELS.mkdir(exist_ok=True)
-    SERVED.mkdir(parents=True, exist_ok=True)
-    with zipfile.ZipFile(LEVELS / "levels.zip", "w", zipfile.ZIP_DEFLATED, compresslevel=9) as archive:
+    unfinished = ARCHIVE.with_suffix(".new")
+    with zipfile.ZipFile(unfinished, "w", zipfile.ZIP_DEFLATED, compresslevel=9) as archive:
         for name, text in texts.items():
             if name == "multiplayer_1":
                 (LEVELS / (name + ".level")).write_text(text)
@@ -65,6 +74,7 @@ def write_levels(texts):
                 entry = zipfile.ZipInfo(name + ".level", (1980, 1, 1, 0, 0, 0))  # the same bytes from the same sources
                 entry.compress_type = zipfile.ZIP_DEFLATED
                 archive.writestr(entry, text)
+    unfinished.replace(ARCHIVE)
 
 
 def draw_briefings(levels, chosen):
@@ -101,7 +111,7 @@ def write_paths():
 
 def main():
     parser = argparse.ArgumentParser(prog="tools/levels", description=sys.modules["__main__"].__doc__)
-    parser.add_argument("--check", action="store_true", help="only check the maps")
+    parser.add_argument("--check", action="store_true", help="only check the maps, and that the built ones are up to date")
     parser.add_argument("--map", nargs="+", default=[], help="draw only these briefing maps")
     parser.add_argument("--view", metavar="DIR", help="draw the maps of --map, or all, as the game shows them into DIR")
     parser.add_argument("--paths", action="store_true",
@@ -119,6 +129,7 @@ def main():
                 view.draw(writer, ROOT / "assets/images", pathlib.Path(arguments.view))
     if arguments.check:
         problems += missions.check(levels)
+        problems += [f"{name}: the built map is older than its source: run tools/levels" for name in unbuilt(texts)]
     for problem in problems:
         print(problem, file=sys.stderr)
     if arguments.check or arguments.view or problems:
