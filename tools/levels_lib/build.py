@@ -48,7 +48,7 @@ def read_levels():
             writer = Writer(level, sizes)
             texts[name] = writer.text(infantry)
             levels[name], writers[name] = level, writer
-        except (Problem, KeyError) as error:
+        except Problem as error:
             problems.append(str(error))
     return levels, writers, texts, problems
 

@@ -1,5 +1,6 @@
 """Reads the statements of a map and carries them out on a grid of cells. Cells count from 1; x grows to the lower right of
 the screen, y to the lower left."""
+import inspect
 import json
 import math
 import pathlib
@@ -31,8 +32,10 @@ HEIGHTS = {  # heights of the walls; a bridge has none
     name: row["selection_points"][1][1] - row["selection_points"][2][1] if row["selection_points"] else 0
     for name, row in GEOMETRY.items()}
 ROOF = 50  # height of a roof above the walls
+GROUNDS = ("ice", "grass", "field", "mud", "sand", "snow", "water")  # each covers the edges of those before it
 HIGHEST = 20  # greatest reach of a hill, in cells
 FENCES = ("fence", "wall", "hedge")
+MOST_MEN = 100  # in a house
 MINES, LOCOMOTIVE = (63, 64), 88  # kinds of units
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
            "shelled": (11,), "snow": (12,), "ford": (13,)}
@@ -41,6 +44,32 @@ PONDS = {9: (26, 40), 10: (13, 18)}  # squared radius in cells of the deep part,
 
 class Problem(Exception):
     pass
+
+
+def whole(word, least, most):
+    """The word as a number from `least` to `most`."""
+    if not word.isdecimal() or not least <= int(word) <= most:
+        raise Problem(f"{word} is no number from {least} to {most}")
+    return int(word)
+
+
+def decimal(word):
+    if not re.fullmatch(r"\d+(\.\d+)?", word):
+        raise Problem(f"{word} is no number")
+    return float(word)
+
+
+def unit_id(word):
+    if word not in UNITS:
+        raise Problem(f"there is no unit {word}")
+    return int(word)
+
+
+def size_of(word):
+    match = re.fullmatch(r"(\d+)x(\d+)", word)
+    if not match:
+        raise Problem(f"{word} is no size")
+    return int(match[1]), int(match[2])
 
 
 def around(cells, far):
@@ -83,6 +112,11 @@ class Level:
             statement = getattr(self, "do_" + words[0].replace("-", "_"), None)
             if not statement:
                 raise Problem("no such word")
+            signature = inspect.signature(statement)
+            try:
+                signature.bind(*words[1:])
+            except TypeError:
+                raise Problem(f"its words are {signature}")
             statement(*words[1:])
 
     # --- places ---
@@ -93,12 +127,8 @@ class Level:
         return int(match[1]), int(match[2])
 
     def area(self, at, size):
-        x, y = self.cell(at)
-        match = re.fullmatch(r"(\d+)x(\d+)", size)
-        if not match:
-            raise Problem(f"{size} is no size")
-        return [(x + i, y + j) for j in range(int(match[2])) for i in range(int(match[1]))
-                if x + i <= self.width and y + j <= self.height]
+        (x, y), (w, h) = self.cell(at), size_of(size)
+        return [(x + i, y + j) for j in range(h) for i in range(w) if x + i <= self.width and y + j <= self.height]
 
     def line(self, points, diagonal=False):
         """Cells from point to point; without diagonals each one touches the next at a side."""
@@ -122,9 +152,11 @@ class Level:
 
     # --- land ---
     def do_size(self, size):
-        self.width, self.height = (int(n) for n in size.split("x"))
+        self.width, self.height = size_of(size)
 
-    def do_ground(self, kind, at=None, size=None):
+    def do_ground(self, kind, at=None, size="1x1"):
+        if kind not in GROUNDS:
+            raise KeyError(kind)
         if at is None:
             self.base = kind
             return
@@ -142,7 +174,7 @@ class Level:
         self.deep.update(self.area(at, size))
 
     def do_river(self, width, *points):
-        wide = int(width)
+        wide = whole(width, 1, self.width)
         for x, y in self.line(points):
             for i in range(wide):
                 for j in range(wide):
@@ -188,19 +220,19 @@ class Level:
         self.rails.update({cell: "x" if ay == by else "y" for cell in self.line([start, end])})
 
     def do_hill(self, at, size, reach="3", noart=""):
-        if not 1 <= int(reach) <= HIGHEST:
-            raise Problem(f"a hill is seen past from 1 to {HIGHEST} cells")
         if noart not in ("", "noart"):
             raise KeyError(noart)
-        self.hill.update(dict.fromkeys(self.area(at, size), (int(reach), noart == "noart")))
+        self.hill.update(dict.fromkeys(self.area(at, size), (whole(reach, 1, HIGHEST), noart == "noart")))
 
     # --- things ---
     def build(self, kind, cell, garrison=None):
         """garrison: 2*38x3 = side 2, unit 38, three men"""
-        if garrison and not re.fullmatch(r"[12]\*\d+x\d+", garrison):
-            raise Problem(f"{garrison} is no garrison; 2*38x3 is one")
-        if garrison and re.split("[*x]", garrison)[1] not in UNITS:
-            raise Problem(f"{garrison}: there is no such unit")
+        if garrison:
+            match = re.fullmatch(r"([12])\*(\d+)x(\d+)", garrison)
+            if not match:
+                raise Problem(f"{garrison} is no garrison; 2*38x3 is one")
+            unit_id(match[2])
+            whole(match[3], 1, MOST_MEN)
         if kind not in BUILDINGS:
             raise KeyError(kind)
         self.buildings.append((kind, cell, garrison))
@@ -238,7 +270,7 @@ class Level:
             if depth < 0:
                 if depth > -0.15 and self.random.random() < 0.2:
                     self.bush((x, y))
-            elif self.random.random() < float(density) * (0.7 if depth < 0.15 else 1):
+            elif self.random.random() < decimal(density) * (0.7 if depth < 0.15 else 1):
                 self.tree((x, y))
             else:
                 self.no_tanks.add((x, y))
@@ -252,12 +284,12 @@ class Level:
                 edge = min(x - 1, y - 1, self.width - x, self.height - y)
                 along = x if min(y - 1, self.height - y) == edge else y
                 wave = 0.55 + 0.3 * math.sin(along * 0.37 + x // 40) + 0.25 * math.sin(along * 0.83 + 2 * (y // 40))
-                if edge < float(depth) * wave and self.random.random() < float(density):
+                if edge < decimal(depth) * wave and self.random.random() < decimal(density):
                     self.wild.append(("tree", (x, y)))
 
     def do_scatter(self, share="0.012"):
         """Lone trees, bushes and stones in groups over the open ground."""
-        for _ in range(int(self.width * self.height * float(share) / 3)):
+        for _ in range(int(self.width * self.height * decimal(share) / 3)):
             x, y = self.random.randint(2, self.width - 1), self.random.randint(2, self.height - 1)
             kind = self.random.choice(("tree", "tree", "bush", "bush", "rock"))
             for _ in range(self.random.randint(1, 5)):
@@ -271,8 +303,10 @@ class Level:
 
     def do_field(self, kind, at, size, edge="hedge"):
         """Ploughed land or a meadow with a hedge, fence or wall round it; gates are two cells wide."""
+        if edge not in (*FENCES, "open"):
+            raise KeyError(edge)
         x, y = self.cell(at)
-        w, h = (int(n) for n in size.split("x"))
+        w, h = size_of(size)
         for i in range(x + 2, x + w - 1, 4):
             for j in range(y + 2, y + h - 1, 4):
                 self.patches.append((self.random.choice(PATCHES[kind]), (i, j)))
@@ -338,9 +372,8 @@ class Level:
             self.tree(self.cell(at))
 
     def do_avenue(self, gap, *points):
-        for i, cell in enumerate(self.line(points)):
-            if i % int(gap) == 0:
-                self.tree(cell)
+        for cell in self.line(points)[::whole(gap, 1, self.width)]:
+            self.tree(cell)
 
     def do_rocks(self, *cells):
         for at in cells:
@@ -356,9 +389,7 @@ class Level:
             self.things.append(("post", self.cell(at)))
 
     def do_poles(self, gap, *points):
-        for i, cell in enumerate(self.line(points)):
-            if i % int(gap) == 0:
-                self.things.append(("pole", cell))
+        self.things += [("pole", cell) for cell in self.line(points)[::whole(gap, 1, self.width)]]
 
     def barrier(self, kind, points):
         cells = self.line(points)
@@ -392,13 +423,13 @@ class Level:
     # --- battle ---
     def do_spawn(self, at, size, side="0"):
         for cell in self.area(at, size):
-            self.spawn[cell] = int(side)
+            self.spawn[cell] = whole(side, 0, 2)
 
     def do_zone(self, number, at, size="1x1"):
+        zone = whole(number, 1, 99)
         for cell in self.area(at, size):
-            if self.zone.get(cell, int(number)) != int(number):
+            if self.zone.setdefault(cell, zone) != zone:
                 raise Problem(f"{cell} belongs to zone {self.zone[cell]} already")
-            self.zone[cell] = int(number)
 
     def do_sea(self, kind, at, size="1x1"):
         for cell in self.area(at, size):
@@ -407,14 +438,9 @@ class Level:
     def unit(self, side, kind, where, facing):
         if not where:
             raise Problem("a unit, its facing, then cells")
-        if kind not in UNITS:
-            raise Problem(f"there is no unit {kind}")
-        for at in where:
-            count = 1
-            if "*" in at:
-                at, many = at.split("*")
-                count = int(many)
-            self.units.append((side, int(kind), self.cell(at), count, int(facing)))
+        for place in where:
+            at, star, count = place.partition("*")
+            self.units.append((side, unit_id(kind), self.cell(at), whole(count, 1, 81) if star else 1, whole(facing, 1, 16)))
 
     def do_enemy(self, kind, facing, *where):
         """where: 20,30 or 20,30*5 for five round that cell"""
@@ -427,8 +453,10 @@ class Level:
         self.arrows.append(({"own": 1, "enemy": 2}[side], self.cell(start), self.cell(end)))
 
     def do_train(self, side, at, direction, cars):
-        self.trains[self.cell(at)] = int(direction), cars
-        self.units.append((int(side), LOCOMOTIVE, self.cell(at), 1, 1))
+        for car in cars.split(","):
+            unit_id(car)
+        self.trains[self.cell(at)] = whole(direction, 1, 4), cars
+        self.units.append((whole(side, 1, 2), LOCOMOTIVE, self.cell(at), 1, 1))
 
     def do_mirror(self):
         """Repeats all statements so far, rotated by 180 degrees, so that the map is fair for two armies. Zones 2 and 3,

@@ -1,7 +1,7 @@
 """Writes a map in the form that the game reads."""
 import json
 
-from level import BUILDINGS, FENCES, GROUND_BLOCK, HIGHEST, LOCOMOTIVE, PATCHES
+from level import BUILDINGS, FENCES, GROUND_BLOCK, GROUNDS, HIGHEST, LOCOMOTIVE, PATCHES, Problem
 
 ROAD_PIECES = {  # arms: up-left, up-right, down-right, down-left
     "0110": 1, "1001": 2, "0011": 3, "1100": 4, "0101": 5, "1010": 6, "1111": 11, "0111": 13, "1011": 14, "1110": 15,
@@ -20,8 +20,6 @@ SIDE, SEA, HILL, HILL_NO_ART = 100, 110, 120, 140
 # The first numbers of the sets of tiles.
 MARKS, UNITS, PICTURES = 1, 1001, 3001
 
-HIGHER = ("ice", "grass", "field", "mud", "sand", "snow", "water")  # each covers the kinds before it
-
 
 class Writer:
     def __init__(self, level, sizes):
@@ -33,7 +31,7 @@ class Writer:
     def picture(self, name, properties=()):
         if name not in self.pictures:
             if name not in self.sizes:
-                raise KeyError(f"{self.level.name}: no picture {name}")
+                raise Problem(f"{self.level.name}: there is no picture {name}")
             width, height = self.sizes[name]
             extra = "".join(f", {key} = {json.dumps(value)}" for key, value in properties)
             extra = f", properties = {{ {extra[2:]} }}" if extra else ""
@@ -84,12 +82,12 @@ class Writer:
         borders += [[kinds[x, y] for y in range(last_y + 1)] for x in (0, last_x)]
         is_sea = any(border[i:i + 3] == ["water"] * 3 for border in borders for i in range(len(border)))  # no river is so wide
         edge = "surf" if is_sea else "bank"
-        for rank, kind in enumerate(HIGHER):
+        for rank, kind in enumerate(GROUNDS):
             for name, far in (((shore, 1), (edge, 1), (kind, 2)) if kind == "water" else ((kind, 1),)):
                 for (bx, by), own in kinds.items():
                     steps = range(-far, far + 1)
                     near = (kinds.get((bx + i, by + j), own) for i in steps for j in steps)
-                    if own == kind and any(HIGHER.index(other) < rank for other in near):
+                    if own == kind and any(GROUNDS.index(other) < rank for other in near):
                         self.patch(self.season(f"terrain/soft-{name}"), (bx * 5 + 3, by * 5 + 3))
         # Water that leaves the map at the top has no shore there.
         for (bx, by), own in kinds.items():
