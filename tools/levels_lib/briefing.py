@@ -31,7 +31,7 @@ def plan(level, prey=None):
 
     goals = [middle(part) for part in parts(c for c, number in level.zone.items() if number == 1)]
     goal = min(goals, key=lambda place: math.dist(place, middle(level.spawn)))
-    held = not any(side == 2 and level.zone.get(cell) == 1 for side, _, cell, _ in level.units)
+    held = not any(unit.side == 2 and level.zone.get(unit.cell) == 1 for unit in level.units)
     arrows = list(level.arrows)
     if not arrows and held:
         entries = sorted({number for (x, y), number in level.zone.items() if number >= 5 and min(
@@ -53,7 +53,7 @@ def plan(level, prey=None):
     if not held:
         for place in goals:
             still(TROOPS, ENEMY, at(place), 0.6, (1, 1, 1, 0))
-    wanted = {cell for side, kind, cell, _ in level.units if side == 2 and kind == prey}
+    wanted = {unit.cell for unit in level.units if unit.side == 2 and unit.kind == prey}
     for group in parts({(x + i, y + j) for x, y in wanted for i in range(-3, 4) for j in range(-3, 4)}):
         place = middle(wanted & set(group))
         if min((math.dist(place, c) for c, number in level.zone.items() if number == 1), default=0) > ASIDE:

@@ -81,7 +81,7 @@ def online(level):
             found.append(f"zone {number} needs 5 x 5 open cells")
         elif min(min(x - 1, y - 1, level.width - x, level.height - y) for x, y in cells) < 5:
             found.append(f"zone {number} lies nearer than 5 cells to the edge")
-    if any(kind not in MINES for _, kind, _, _ in level.units) or any(held for _, _, held in level.buildings):
+    if any(unit.kind not in MINES for unit in level.units) or any(house.garrison for house in level.buildings):
         found.append("an online map has no troops of its own")
     one_sided = [c for c in shut if (level.width + 1 - c[0], level.height + 1 - c[1]) not in shut]
     if len(one_sided) > len(shut) / 50:

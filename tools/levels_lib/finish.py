@@ -1,10 +1,10 @@
 """Finishes a map: moves houses out of the way, lets plants grow, and closes the cells on which something stands."""
-from level import BUILDINGS, GROUND_BLOCK, LOCOMOTIVE, MINES, Problem, around
+from level import BUILDINGS, GROUND_BLOCK, LOCOMOTIVE, MINES, Building, Problem, around
 
 
 def finish(level):
     step_aside(level)
-    level.buildings = [(bridge(level, kind, *at) if kind.startswith("bridge") else kind, at, garrison)
+    level.buildings = [Building(bridge(level, kind, *at) if kind.startswith("bridge") else kind, at, garrison)
                        for kind, at, garrison in level.buildings]
     walls, bridges = build(level)
     level.trench -= walls | level.ponds(0)
@@ -28,7 +28,7 @@ def finish(level):
 def step_aside(level):
     """Moves houses off roads, trenches and ponds. Otherwise units would walk through walls."""
     ways = level.roads | set(level.rails) | level.trench | level.ponds()
-    full = ways | level.water | level.deep | set(level.spawn) | {at for _, _, at, _, _ in level.units}
+    full = ways | level.water | level.deep | set(level.spawn) | {unit.cell for unit in level.units}
     near = [(i, j) for i in range(-4, 5) for j in range(-4, 5)]
     for number, (kind, (x, y), garrison) in enumerate(level.buildings):
         if kind.startswith("bridge") or not level.footprint(kind, (x, y)) & ways:
@@ -46,7 +46,7 @@ def step_aside(level):
         for i, j in sorted(near, key=inward):
             base = level.footprint(kind, (x + i, y + j))
             if all(map(level.on_map, base)) and not base & full and not (base | {(x + i, y + j)}) & others:
-                level.buildings[number] = kind, (x + i, y + j), garrison
+                level.buildings[number] = Building(kind, (x + i, y + j), garrison)
                 break
 
 
@@ -89,7 +89,7 @@ def kept_free(level):
 
 def place_things(level, free):
     """Returns the things that have room. Flags come first."""
-    placed, units = {}, {at for _, _, at, _, _ in level.units}
+    placed, units = {}, {unit.cell for unit in level.units}
     for name, cell in sorted(level.things, key=lambda thing: thing[0] != "post"):
         if cell in placed or cell in free or not level.on_map(cell):
             if name == "post":
@@ -106,7 +106,7 @@ def place_things(level, free):
 
 def grow_wild(level, free):
     taken = {cell for _, cell in level.things} | free | set(level.zone) | level.tilled
-    taken |= around(level.roads | set(level.rails) | {at for _, _, at, _, _ in level.units}, 1)
+    taken |= around(level.roads | set(level.rails) | {unit.cell for unit in level.units}, 1)
     for kind, (x, y) in level.wild:
         if (x, y) in taken or not level.on_map((x, y)):
             continue
@@ -127,16 +127,15 @@ def shore(level):
 
 
 def place_units(level, shut):
-    """Each unit of a group gets the nearest free cell."""
-    used, placed = set(), []
-    for side, kind, (x, y), count, facing in level.units:
-        near = sorted((i * i + j * j, x + i, y + j) for i in range(-4, 5) for j in range(-4, 5))
-        for _, *at in near:
-            cell = tuple(at)
-            if count and level.on_map(cell) and cell not in used and (cell not in shut or kind in (*MINES, LOCOMOTIVE)):
-                used.add(cell)
-                placed.append((side, kind, cell, facing))
-                count -= 1
-        if count:
-            raise Problem(f"{level.name}: no room for unit {kind} at {x},{y}")
-    level.units = placed
+    """Each unit gets the free cell that is nearest to its own."""
+    near = sorted((i * i + j * j, i, j) for i in range(-4, 5) for j in range(-4, 5))
+    used = set()
+    for number, unit in enumerate(level.units):
+        (x, y), goes_anywhere = unit.cell, unit.kind in (*MINES, LOCOMOTIVE)
+        free = (cell for cell in ((x + i, y + j) for _, i, j in near)
+                if level.on_map(cell) and cell not in used and (goes_anywhere or cell not in shut))
+        cell = next(free, None)
+        if not cell:
+            raise Problem(f"{level.name}: no room for unit {unit.kind} at {x},{y}")
+        used.add(cell)
+        level.units[number] = unit._replace(cell=cell)

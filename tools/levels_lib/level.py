@@ -7,6 +7,7 @@ import pathlib
 import random
 import re
 import zlib
+from typing import NamedTuple
 
 from tables import FOLDER, rows
 
@@ -35,11 +36,30 @@ ROOF = 50  # height of a roof above the walls
 GROUNDS = ("ice", "grass", "field", "mud", "sand", "snow", "water")  # each covers the edges of those before it
 HIGHEST = 20  # greatest reach of a hill, in cells
 FENCES = ("fence", "wall", "hedge")
-MOST_MEN = 100  # in a house
+MOST_MEN = 100  # in a house, or round a cell
 MINES, LOCOMOTIVE = (63, 64), 88  # kinds of units
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
            "shelled": (11,), "snow": (12,), "ford": (13,)}
 PONDS = {9: (26, 40), 10: (13, 18)}  # squared radius in cells of the deep part, and of the whole pond
+
+
+class Unit(NamedTuple):
+    side: int
+    kind: int
+    cell: tuple
+    facing: int
+
+
+class Garrison(NamedTuple):
+    kind: int
+    men: int
+    side: int
+
+
+class Building(NamedTuple):
+    kind: str
+    cell: tuple  # the free one in front
+    garrison: Garrison | None = None
 
 
 class Problem(Exception):
@@ -227,15 +247,14 @@ class Level:
     # --- things ---
     def build(self, kind, cell, garrison=None):
         """garrison: 2*38x3 = side 2, unit 38, three men"""
+        if kind not in BUILDINGS:
+            raise KeyError(kind)
         if garrison:
             match = re.fullmatch(r"([12])\*(\d+)x(\d+)", garrison)
             if not match:
                 raise Problem(f"{garrison} is no garrison; 2*38x3 is one")
-            unit_id(match[2])
-            whole(match[3], 1, MOST_MEN)
-        if kind not in BUILDINGS:
-            raise KeyError(kind)
-        self.buildings.append((kind, cell, garrison))
+            garrison = Garrison(unit_id(match[2]), whole(match[3], 1, MOST_MEN), int(match[1]))
+        self.buildings.append(Building(kind, cell, garrison or None))
 
     def do_house(self, kind, at, garrison=None):
         self.build(kind, self.cell(at), garrison)
@@ -323,7 +342,7 @@ class Level:
     def do_farm(self, at):
         """Barn, hut and haystacks in a fenced yard of 11 x 9 cells: open toward the lower right, a gate above."""
         x, y = self.cell(at)
-        self.buildings += [("barn1", (x + 6, y + 5), None), ("hut1", (x + 10, y + 4), None)]
+        self.buildings += [Building("barn1", (x + 6, y + 5)), Building("hut1", (x + 10, y + 4))]
         self.patches.append((self.random.choice(PATCHES["snow" if self.winter else "dry"]), (x + 6, y + 6)))
         self.things += [("haystack", (x + 2, y + 7)), ("haystack", (x + 3, y + 8))]
         self.things += [("fence-x", (x + i, y)) for i in range(11) if i not in (3, 4)]
@@ -352,7 +371,7 @@ class Level:
             across = (ay if along_x else ax) + (depth + 2 if side else -1)
             front = place + length
             cell = (front, across) if along_x else (across, front)
-            self.build(kind, cell, garrison or None)
+            self.build(kind, cell, garrison)
             behind = (ay if along_x else ax) + (depth + 3 if side else -depth - 3)
             for i in range(0, length + 2, 2):
                 if self.random.random() < 0.5:
@@ -435,19 +454,20 @@ class Level:
         for cell in self.area(at, size):
             self.sea[cell] = {"dock": 1, "landing": 2}[kind]
 
-    def unit(self, side, kind, where, facing):
-        if not where:
+    def post_units(self, side, kind, facing, places):
+        """places: 20,30 or 20,30*5 for five on that cell, who spread out when the map is finished"""
+        if not places:
             raise Problem("a unit, its facing, then cells")
-        for place in where:
+        for place in places:
             at, star, count = place.partition("*")
-            self.units.append((side, unit_id(kind), self.cell(at), whole(count, 1, 81) if star else 1, whole(facing, 1, 16)))
+            unit = Unit(side, unit_id(kind), self.cell(at), whole(facing, 1, 16))
+            self.units += [unit] * (whole(count, 1, MOST_MEN) if star else 1)
 
-    def do_enemy(self, kind, facing, *where):
-        """where: 20,30 or 20,30*5 for five round that cell"""
-        self.unit(2, kind, where, facing)
+    def do_enemy(self, kind, facing, *places):
+        self.post_units(2, kind, facing, places)
 
-    def do_friend(self, kind, facing, *where):
-        self.unit(1, kind, where, facing)
+    def do_friend(self, kind, facing, *places):
+        self.post_units(1, kind, facing, places)
 
     def do_arrow(self, side, start, end):
         self.arrows.append(({"own": 1, "enemy": 2}[side], self.cell(start), self.cell(end)))
@@ -456,7 +476,7 @@ class Level:
         for car in cars.split(","):
             unit_id(car)
         self.trains[self.cell(at)] = whole(direction, 1, 4), cars
-        self.units.append((whole(side, 1, 2), LOCOMOTIVE, self.cell(at), 1, 1))
+        self.units.append(Unit(whole(side, 1, 2), LOCOMOTIVE, self.cell(at), 1))
 
     def do_mirror(self):
         """Repeats all statements so far, rotated by 180 degrees, so that the map is fair for two armies. Zones 2 and 3,
@@ -475,7 +495,7 @@ class Level:
             things[:] = [both for name, cell in things for both in ((name, cell), (name, turn(cell)))]
         for kind, (x, y), garrison in list(self.buildings):
             w, h = BUILDINGS[kind]
-            self.buildings.append((kind, (self.width + 2 - x + w, self.height + 2 - y + h), garrison))
+            self.buildings.append(Building(kind, (self.width + 2 - x + w, self.height + 2 - y + h), garrison))
 
     # --- what the statements mean ---
     def start_cells(self):

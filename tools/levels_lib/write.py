@@ -154,11 +154,7 @@ class Writer:
                 flags.append(("isTower", True))
             if kind.startswith("bridge"):
                 flags = [("isBridge", True), ("isBuilding", True)]
-            held = []
-            if garrison:
-                side, rest = garrison.split("*")
-                unit, count = rest.split("x")
-                held = [("unitDictID", int(unit)), ("unitsNumber", int(count)), ("playerSide", int(side))]
+            held = list(zip(("unitDictID", "unitsNumber", "playerSide"), garrison or ()))
             rows.append((cell, lambda p=picture, c=cell, f=flags, h=held: self.add(
                 "Ob", self.picture(p, f), c, 0, 2 * self.sizes[p][1] - 64, h)))
         for _, write in sorted(rows, key=lambda row: (row[0][0] + row[0][1], row[0][0])):
@@ -199,7 +195,7 @@ class Writer:
         marks += [f"{{ id = {HILL + n}, properties = {{ minDistance = {n} }} }}" for n in range(1, HIGHEST + 1)]
         marks += [f"{{ id = {HILL_NO_ART + n}, properties = {{ minDistance = {n}, noArt = true }} }}"
                   for n in range(1, HIGHEST + 1)]
-        kinds = sorted({(kind, side) for side, kind, _, _ in level.units})
+        kinds = sorted({(unit.kind, unit.side) for unit in level.units})
         units = [f"{{ id = {2 * kind + side - 1}, properties = {{ unit_dict_id = {kind}, player_side = {side} }} }}"
                  for kind, side in kinds]
         trench = ' trenchType = "winter" ' if level.winter else " "
