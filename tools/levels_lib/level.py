@@ -513,8 +513,9 @@ class Level:
 
     def land(self, bx, by):
         """The ground that a block shows: water, if it covers most of it."""
-        wet = sum((bx * GROUND_BLOCK + i, by * GROUND_BLOCK + j) in self.water for i in range(1, 6) for j in range(1, 6))
-        return "water" if wet >= 13 else self.ground.get((bx, by), self.base)
+        steps = range(1, GROUND_BLOCK + 1)
+        wet = sum((bx * GROUND_BLOCK + i, by * GROUND_BLOCK + j) in self.water for i in steps for j in steps)
+        return "water" if 2 * wet > GROUND_BLOCK ** 2 else self.ground.get((bx, by), self.base)
 
     def ponds(self, part=1):
         """Cells that their pictures show under water, or only the deep ones."""

@@ -2,7 +2,7 @@
 import numpy
 from PIL import Image, ImageDraw, ImageFilter
 
-from level import BUILDINGS, HEIGHTS
+from level import BUILDINGS, GROUND_BLOCK, HEIGHTS
 
 SIZE = 926, 507
 SCALE = 2  # drawn so much larger
@@ -59,8 +59,9 @@ class Sheet:
         wash = Image.new("RGB", (self.width, self.height), PAPER)
         pen = ImageDraw.Draw(wash)
         pen.polygon(whole, fill=LAND.get(level.base, LAND["grass"]))
-        for (x, y), kind in level.ground.items():
-            pen.polygon(self.block(5 * x + 5, 5 * y + 5, 5, 5), fill=LAND.get(kind, LAND["grass"]))
+        for (bx, by), kind in level.ground.items():
+            block = self.block((bx + 1) * GROUND_BLOCK, (by + 1) * GROUND_BLOCK, GROUND_BLOCK, GROUND_BLOCK)
+            pen.polygon(block, fill=LAND.get(kind, LAND["grass"]))
         edge = Image.new("L", wash.size)
         ImageDraw.Draw(edge).polygon(whole, fill=255)
         paper = Image.new("RGB", wash.size, PAPER)

@@ -11,6 +11,11 @@ TRENCH_SIDES = ((0, -1), (1, 0), (0, 1), (-1, 0))
 TRENCH_CORNERS = ((1, -1), (1, 1), (-1, 1), (-1, -1))  # each between the side of its number and the next
 
 
+def middle(bx, by):
+    """The cell in the middle of a block of ground."""
+    return tuple(block * GROUND_BLOCK + GROUND_BLOCK // 2 + 1 for block in (bx, by))
+
+
 def vehicle_rotation(facing):
     return {1: 0, 15: 22.5, 16: 40}.get(facing, 45 + 22.5 * facing)
 
@@ -88,13 +93,13 @@ class Writer:
                     steps = range(-far, far + 1)
                     near = (kinds.get((bx + i, by + j), own) for i in steps for j in steps)
                     if own == kind and any(GROUNDS.index(other) < rank for other in near):
-                        self.patch(self.season(f"terrain/soft-{name}"), (bx * 5 + 3, by * 5 + 3))
+                        self.patch(self.season(f"terrain/soft-{name}"), middle(bx, by))
         # Water that leaves the map at the top has no shore there.
         for (bx, by), own in kinds.items():
             if own == "water" and bx == 0:
-                self.patch("terrain/soft-water", (-2, by * 5 + 3))
+                self.patch("terrain/soft-water", middle(-1, by))
             if own == "water" and by == 0:
-                self.patch("terrain/soft-water", (bx * 5 + 3, -2))
+                self.patch("terrain/soft-water", middle(bx, -1))
         for number, cell in sorted(level.patches, key=lambda patch: patch[0] in PATCHES["pond"]):  # ponds cover other patches
             if number in PATCHES["pond"] or number not in PATCHES["ford"] and not self.wet(cell):
                 self.patch(self.season(f"terrain/patch{number}"), cell)
