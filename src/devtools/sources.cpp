@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "content/checks.h"
-#include "content/dictionary_build.h"
+#include "content/dictionary_update.h"
 #include "engine/files.h"
 
 namespace devtools {
@@ -72,24 +71,13 @@ std::string Sources::save(std::string_view table, std::string_view key, std::str
 
   std::string after;
   for (const std::string& line : lines) after += (after.empty() ? "" : "\n") + line;
-  engine::writeFile(file, after);
-  std::string problem = build();
-  if (!problem.empty()) engine::writeFile(file, before);
-  return problem;
-}
-
-std::string Sources::build() const {
-  const content::Draft draft;
+  if (!engine::writeFile(file, after)) return "Can't write " + file.string();
   content::Problems problems;
-  try {
-    content::Translations translations(root, "content/dictionary/translations", problems);
-    content::buildDictionary(root, draft.file, translations, problems);
-    if (problems.none()) content::checkDictionary(draft.file, problems);
-    if (problems.none()) engine::writeFile(root / "data/main.db", engine::readFile(draft.file).value_or(""));
-  } catch (const std::exception& error) {
-    problems.add("data/main.db", 0, {}, error.what());
-  }
-  return problems.none() ? "" : problems.all().front();
+  content::Translations translations(root, "content/dictionary/translations", problems);
+  content::updateDictionary(root, false, translations, problems);
+  if (problems.none()) return {};
+  const bool isRestored = engine::writeFile(file, before);
+  return problems.all().front() + (isRestored ? "" : "; and " + file.string() + " can't be restored");
 }
 
 }

@@ -23,7 +23,6 @@ class Sources {
                    const std::vector<Cell>&) const;
 
  private:
-  std::string build() const;
   std::filesystem::path root;
 };
 

@@ -17,6 +17,7 @@ struct Copy {
     std::filesystem::copy("content/dictionary", root / "content/dictionary",
                           std::filesystem::copy_options::recursive);
     std::filesystem::create_directories(root / "data");
+    std::filesystem::create_directory_symlink(std::filesystem::absolute("assets"), root / "assets");
   }
   ~Copy() { std::filesystem::remove_all(root); }
   std::string text(const char* table) const {
@@ -45,7 +46,13 @@ TEST(Sources, WriteCellsIntoTheNextDictionary) {
   const std::string good = copy.text("units.tsv");
   EXPECT_NE(copy.sources.save("units", "id", "5", {{"speed", "fast"}}), "");
   EXPECT_NE(copy.sources.save("units", "id", "99999", {{"speed", "3"}}), "");
+  EXPECT_NE(copy.sources.save("units", "id", "5", {{"sound", "unknown"}}), "");
   EXPECT_EQ(copy.text("units.tsv"), good);
   EXPECT_NE(copy.sources.save("buildings_ingame", "id", "1", {{"width", "0"}}), "")
       << "a building must not have a width of 0";
+
+  std::filesystem::remove(copy.root / "data/main.db");
+  std::filesystem::create_directory(copy.root / "data/main.db");  // so no file can be written there
+  EXPECT_NE(copy.sources.save("units", "id", "5", {{"tower_offset_y", "-7"}}), "");
+  EXPECT_EQ(copy.text("units.tsv"), good);
 }

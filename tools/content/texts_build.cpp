@@ -82,10 +82,9 @@ void buildTexts(const std::filesystem::path& root, bool isCheck, Translations& t
         translations.lacks(language, text["en"].is_string() ? text["en"].get<std::string>() : key);
     const auto target = root / "assets/texts" / name;
     const std::string built = inPrint(language, texts).dump(0) + "\n";
-    if (!isCheck)
-      engine::writeFile(target, built);
-    else if (engine::readFile(target) != built)
-      problems.add("assets/texts/" + name, 0, {}, "is older than its source: run tools/build-content");
+    if (isCheck ? engine::readFile(target) != built : !engine::writeFile(target, built))
+      problems.add("assets/texts/" + name, 0, {},
+                   isCheck ? "is older than its source: run tools/build-content" : "can't be written");
   }
 }
 
