@@ -77,18 +77,14 @@ def write_levels(texts):
     unfinished.replace(ARCHIVE)
 
 
-def draw_briefings(levels, chosen):
-    """Draws the chosen briefing maps, or those that are older than their sources."""
+def draw_briefings(levels, changed):
+    """Draws the briefing maps of the changed levels, and those that are missing."""
     shown = {row["map_id"] for table in MISSIONS for row in rows(table)}
     drawn = {name: ROOT / "assets/images/maps" / (name + ".png") for name in levels if name in shown}
-    if chosen:
-        stale = set(chosen)
-    else:
-        stale = {name for name, target in drawn.items()
-                 if not target.exists() or target.stat().st_mtime < (SOURCES / (name + ".txt")).stat().st_mtime}
+    stale = [name for name, target in drawn.items() if name in changed or not target.exists()]
     print(f"drawing {len(stale)} briefing maps", flush=True)
     with ProcessPoolExecutor(4) as pool:
-        for job in [pool.submit(sheet.draw, levels[name], drawn[name]) for name in drawn if name in stale]:
+        for job in [pool.submit(sheet.draw, levels[name], drawn[name]) for name in stale]:
             job.result()
     lines = [f"maps/{name},{sheet.SIZE[0]},{sheet.SIZE[1]}" for name in drawn]
     (ROOT / "assets/lists/maps.csv").write_text("\n".join(lines) + "\n")
@@ -112,7 +108,7 @@ def write_paths():
 def main():
     parser = argparse.ArgumentParser(prog="tools/levels", description=sys.modules["__main__"].__doc__)
     parser.add_argument("--check", action="store_true", help="only check the maps, and that the built ones are up to date")
-    parser.add_argument("--map", nargs="+", default=[], help="draw only these briefing maps")
+    parser.add_argument("--map", nargs="+", default=[], help="also draw these briefing maps, though their levels haven't changed")
     parser.add_argument("--view", metavar="DIR", help="draw the maps of --map, or all, as the game shows them into DIR")
     parser.add_argument("--paths", action="store_true",
                         help="let the game search the ways of all mission scripts and between the zones of online maps, for its "
@@ -134,8 +130,8 @@ def main():
         print(problem, file=sys.stderr)
     if arguments.check or arguments.view or problems:
         return bool(problems)
+    draw_briefings(levels, arguments.map + unbuilt(texts))  # first: later nothing tells which levels have changed
     write_levels(texts)
     briefing.write_plans(levels)
-    draw_briefings(levels, arguments.map)
     print(f"{len(levels)} levels")
     return 0
