@@ -24,20 +24,20 @@ void Saver::clearCells(std::initializer_list<const char*> columns) {
 bool Saver::save(std::string_view table, std::string_view key, std::string_view value) {
   const std::vector<Sources::Cell> changed = std::exchange(cells, {});
   if (!sources.exist()) {
-    show("There are no sources here: the values are only printed", {});
+    show("There are no sources here: the values are only printed");
     return false;
   }
   if (!context.changesSources) {
-    show("Without a window the values are only printed; save=1 behind the scene allows it to save", {});
+    show("Without a window the values are only printed; save=1 behind the scene allows it to save");
     return false;
   }
   if (changed.empty()) {
-    show("Nothing has changed", {});
+    show("Nothing has changed");
     return true;
   }
   const std::string problem = sources.save(table, key, value, changed);
   if (!problem.empty()) {
-    show(problem, engine::rgb(0xff6050));
+    show(problem, engine::Level::warning);
     return false;
   }
   context.player.replaceDictionary(
@@ -45,12 +45,13 @@ bool Saver::save(std::string_view table, std::string_view key, std::string_view 
                         context.texts.language));
   std::string columns;
   for (const auto& cell : changed) columns += ' ' + cell.column;
-  show("Saved in " + std::string(table) + ":" + columns, engine::rgb(0x9cff5a));
+  show("Saved in " + std::string(table) + ":" + columns);
   return true;
 }
 
-void Saver::show(const std::string& text, engine::Colour colour) {
-  controls.app().log(text, colour.g < colour.r ? engine::Level::warning : engine::Level::info);
+void Saver::show(const std::string& text, engine::Level level) {
+  controls.app().log(text, level);
+  const engine::Colour colour = level == engine::Level::info ? engine::Colour{} : engine::rgb(0xff6050);
   const auto& stage = controls.app().stage();
   auto& line = controls.add<engine::Text>(
       text,

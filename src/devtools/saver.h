@@ -25,7 +25,7 @@ class Saver {
   bool save(std::string_view table, std::string_view key, std::string_view value);
 
  private:
-  void show(const std::string& text, engine::Colour);
+  void show(const std::string& text, engine::Level = engine::Level::info);
   engine::Group& controls;
   kit::Context& context;
   const Sources sources;
