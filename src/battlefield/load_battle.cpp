@@ -32,8 +32,8 @@ std::shared_ptr<const battle::PathCacheFile> preparedPaths(engine::App& app, con
 class Opener : public engine::Group {
  public:
   Opener(engine::Parent parent, kit::Context& context, battle::BattleSetup& setup, BattleLoading loading)
-      : Group(parent), context(context), setup(setup), opening(std::move(loading)) {
-    if (opening.isCovered) return;
+      : Group(parent), context(context), setup(setup), loading(std::move(loading)) {
+    if (this->loading.isCovered) return;
     loader = app().stage().add<kit::LoadingScreen>(context);
     loader->show();
   }
@@ -42,10 +42,10 @@ class Opener : public engine::Group {
   }
 
   void begin() {
-    if (!opening.isOnline) return find(opening.map);
-    fetchOnlineLevel(*this, context, opening.map, [this](const std::string& file) {
+    if (!loading.isOnline) return find(loading.map);
+    fetchOnlineLevel(*this, context, loading.map, [this](const std::string& file) {
       if (file.empty())
-        fail("there is no online map \"" + opening.map + "\"");
+        fail("there is no online map \"" + loading.map + "\"");
       else
         find(file);
     });
@@ -58,41 +58,41 @@ class Opener : public engine::Group {
       for (const std::string& warning : found.value->warnings) app().log(warning, engine::Level::warning);
       setup.paths = preparedPaths(app(), *found.value);
       setup.level = std::move(found.value);
-      const std::string problem = opening.findProblem ? opening.findProblem() : "";
+      const std::string problem = loading.findProblem ? loading.findProblem() : "";
       if (!problem.empty()) return fail(problem);
       build();
     });
   }
 
   void build() {
-    if (opening.ready && !opening.ready()) {
+    if (loading.ready && !loading.ready()) {
       after(0, [this] { build(); });
       return;
     }
-    if (opening.isCovered || !loader) {  // `loader` is null if the loading screen was removed
-      for (const auto& step : opening.steps) step();
+    if (loading.isCovered || !loader) {  // `loader` is null if the loading screen was removed
+      for (const auto& step : loading.steps) step();
       return finish();
     }
     // Adds empty steps at the end, which leave time to unpack pictures in the background.
-    if (opening.steps.size() < PLATES) opening.steps.resize(PLATES, [] {});
-    loader->run(std::move(opening.steps), [this] { finish(); });
+    if (loading.steps.size() < PLATES) loading.steps.resize(PLATES, [] {});
+    loader->run(std::move(loading.steps), [this] { finish(); });
   }
 
   void finish() {
-    const auto done = std::move(opening.done);
+    const auto done = std::move(loading.done);
     remove();
     done();
   }
   void fail(const std::string& problem) {
     app().log("Failed to load level: " + problem, engine::Level::error);
-    const auto failed = std::move(opening.failed);
+    const auto failed = std::move(loading.failed);
     remove();
     failed(problem);
   }
 
   kit::Context& context;
   battle::BattleSetup& setup;
-  BattleLoading opening;
+  BattleLoading loading;
   engine::Ref<kit::LoadingScreen> loader;
 };
 
@@ -118,9 +118,9 @@ void fetchOnlineLevel(engine::Owner& owner, kit::Context& context, const std::st
 }
 
 void loadBattle(engine::Scene& scene, kit::Context& context, battle::BattleSetup& setup,
-                BattleLoading opening) {
+                BattleLoading loading) {
   if (context.debugOverlays.contains("everything")) setup.rules.fog = false;
-  scene.add<Opener>(context, setup, std::move(opening)).begin();
+  scene.add<Opener>(context, setup, std::move(loading)).begin();
 }
 
 }

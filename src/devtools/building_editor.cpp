@@ -65,19 +65,19 @@ void BuildingEditor::buildControls() {
 
 void BuildingEditor::load(int id) {
   number->set(std::to_string(id));
-  stage.clear();
+  subject.clear();
   corners.clear();
   for (auto& side : windows) side.clear();
   isClosed = false;
   building = base = outline = anchor = tile = nullptr;
-  stage.add<engine::Picture>("buildings/grid-128x64", Vec{1366, 768});
+  subject.add<engine::Picture>("buildings/grid-128x64", Vec{1366, 768});
   const Building* row = context.player.dict.buildings_ingame.find(id);
   const std::string picture = row ? row->pic + (row->destruction_stages ? "-1" : "") : "";
   if (!row || !app().pictures.exists(picture))  // rows such as "spare45" have no picture
     return app().log("There is no building " + std::to_string(id), engine::Level::warning);
   savedRow = *row;
 
-  building = &stage.add<engine::Group>();
+  building = &subject.add<engine::Group>();
   base = &building->add<engine::Group>();
   building->add<engine::Picture>(picture).alpha = 0.7f;
   // The table contains the anchor's y on the picture + half the picture's height - 32. Battles expect this.
@@ -160,11 +160,11 @@ void BuildingEditor::drawOutline() {
 }
 
 void BuildingEditor::zoom(int direction) {
-  const float scale = stage.xScale, step = direction > 0 ? 1 : scale > 1 ? -1 : scale > 0.5f ? -0.5f : 0;
+  const float scale = subject.xScale, step = direction > 0 ? 1 : scale > 1 ? -1 : scale > 0.5f ? -0.5f : 0;
   if (isZooming || step == 0) return;
   isZooming = true;
-  stage.to({.scale = std::max(0.5f, scale + step)}, {.time = 400, .ease = engine::ease::outExpo},
-           [this] { isZooming = false; });
+  subject.to({.scale = std::max(0.5f, scale + step)}, {.time = 400, .ease = engine::ease::outExpo},
+             [this] { isZooming = false; });
 }
 
 BuildingEditor::Building BuildingEditor::edited() const {

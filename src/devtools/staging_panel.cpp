@@ -99,15 +99,15 @@ void StagingPanel::addControls() {
   addLabel(controls, {middle - 190, low - 90}, "Выстрелы:", 22);
   rounds = &addLabel(controls, {middle - 115, low - 90}, "000", 22);  // room for three digits
   rounds->setText("0");
-  const auto load = [this](int more) {
+  const auto addRounds = [this](int more) {
     return [this, more] {
       if (const Unit* unit = firstSelected())
         staging.setRounds(field.input.selected(), std::max(0, staging.rounds(unit->id) + more));
       field.input.selectionChanged();
     };
   };
-  addControl("zoom-in-btn", {56, 56}, {middle - 215, low - 45}, "", load(1));
-  addControl("zoom-out-btn", {56, 56}, {middle - 150, low - 45}, "", load(-1));
+  addControl("zoom-in-btn", {56, 56}, {middle - 215, low - 45}, "", addRounds(1));
+  addControl("zoom-out-btn", {56, 56}, {middle - 150, low - 45}, "", addRounds(-1));
   followButton = &addControl("gui/unit-info/icon-vision", {100, 100}, {middle, low - 75}, "ТРЕКИНГ",
                              [this] { toggleFollowing(); });
 

@@ -48,7 +48,7 @@ TowEditor::TowEditor(engine::Parent parent, kit::Context& context, const OpenTow
 }
 
 void TowEditor::rebuild() {
-  stage.clear();
+  subject.clear();
   const auto& units = context.player.dict.units;
   const auto* unit = units.find(numberIn<int>(number->get()).value_or(0));
   if (!unit || unit->pic.empty()) return;
@@ -56,9 +56,9 @@ void TowEditor::rebuild() {
   const int partner = isTrain ? LOCOMOTIVE : TRACTOR;
   const float apart =
       numberIn<float>(distance->get()).value_or(unit->towing_distance) + units[partner].towing_distance;
-  stage.scale(isTrain ? 1 : 2);
+  subject.scale(isTrain ? 1 : 2);
   for (const Pose& pose : isTrain ? std::span(&OF_TRAINS, 1) : std::span(POSES)) {
-    auto& group = stage.add<engine::Group>();
+    auto& group = subject.add<engine::Group>();
     group.place(pose.at);
     auto& load = group.add<UnitModel>(context.player.dict, unit->id);
     auto& tractor = group.add<UnitModel>(context.player.dict, partner);

@@ -26,7 +26,7 @@ float heading(int direction) {  // radians, clockwise from the right
 
 UnitEditor::UnitEditor(engine::Parent parent, kit::Context& context, const OpenUnitEditor& open)
     : EditorPage(parent, context), saver(controls, context) {
-  stage.scale(ZOOM);
+  subject.scale(ZOOM);
   buildControls();
   buildHolds();
   load(open.id);
@@ -133,7 +133,7 @@ UnitEditor::Shape UnitEditor::shapeOf(const store::dict::Unit& row, bool hasTwoT
 }
 
 void UnitEditor::load(int id) {
-  stage.clear();
+  subject.clear();
   corners.clear();
   spinning.cancel();
   model = nullptr, trench = nullptr, muzzle = nullptr, turrets = {};
@@ -142,8 +142,8 @@ void UnitEditor::load(int id) {
   row = context.player.dict.units.find(id);
   if (!row || row->pic.empty()) return;
 
-  trench = &stage.add<engine::Picture>(app().pictures.sheet("vehicles/trench"));
-  model = &stage.add<UnitModel>(context.player.dict, id);
+  trench = &subject.add<engine::Picture>(app().pictures.sheet("vehicles/trench"));
+  model = &subject.add<UnitModel>(context.player.dict, id);
   withTurret = model->unit.type;
   withoutTurret = *withTurret;
   withoutTurret.mount = battle::UnitType::Mount::none;
@@ -156,7 +156,7 @@ void UnitEditor::load(int id) {
 
   if (type.mount == battle::UnitType::Mount::turret) addTurretHandle(false);
   if (type.secondTurret) addTurretHandle(true);
-  muzzle = &stage.add<engine::Group>();
+  muzzle = &subject.add<engine::Group>();
   muzzle->add<engine::Picture>(app().pictures.sheet("particles/shot2"));
   kit::makeMovable(*muzzle, [this] {
     muzzlePoint() = {std::round(muzzle->x), std::round(muzzle->y)};
@@ -180,7 +180,7 @@ store::dict::Point& UnitEditor::muzzlePoint() {
 // When the hull turns, the turret's pivot moves on an ellipse that is twice as wide as high. In the code
 // below, `along` is half the ellipse's width, and `down` is how far its middle lies below the hull's middle.
 void UnitEditor::addTurretHandle(bool isSecond) {
-  auto& handle = stage.add<engine::Group>();
+  auto& handle = subject.add<engine::Group>();
   auto& ring = handle.add<engine::Circle>(9, engine::rgb(0xffffff, 0.4f));
   ring.stroke = {.colour = engine::rgb(isSecond ? 0xff00ff : 0xffffff), .width = 2};
   turrets[std::size_t(isSecond)] = &handle;
@@ -203,7 +203,7 @@ void UnitEditor::addTurretHandle(bool isSecond) {
 }
 
 void UnitEditor::addCorner(Vec at) {
-  auto& corner = stage.add<engine::Group>();
+  auto& corner = subject.add<engine::Group>();
   corner.add<engine::Box>(Vec{15, 15}, EDGE_BLUE);
   corner.place(at);
   kit::makeMovable(corner, [this] { storeOutline(); });
