@@ -45,10 +45,10 @@ void Palette::addSides() {
     white.touchWhenHidden = true;
     box.add<engine::Text>(std::to_string(int(choice)),
                           engine::TextStyle{.size = 22, .colour = engine::rgb(0)});
-    box.onTap([this, &boxes, choice](const engine::Tap&) {
+    marks.push_back(&white);
+    box.onTap([this, &white, choice](const engine::Tap&) {
       side = choice;
-      for (int i = 0; i < boxes.count(); ++i)
-        static_cast<Group&>(boxes.child(i)).child(0).alpha = i == int(choice) - 1;
+      for (engine::Box* mark : marks) mark->alpha = mark == &white;
       return true;
     });
   }

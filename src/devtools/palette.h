@@ -1,5 +1,7 @@
 // A window of the staging editor (staging_scene.h): the developer adds units to the battle.
 #pragma once
+#include <vector>
+
 #include "battle/staging.h"
 #include "battlefield/field.h"
 #include "engine/widgets.h"
@@ -20,6 +22,7 @@ class Palette : public kit::Popup {
   battlefield::Field& field;
   battle::Staging& staging;
   battle::Side side = battle::Side::own;
+  std::vector<engine::Box*> marks;  // one for each side; only the chosen side's is visible
   int placed = 0, group = 1;
 };
 

@@ -22,8 +22,7 @@ PathMaker::PathMaker(engine::Parent parent, kit::Context& context, const OpenPat
       .add<LevelFields>(context, level,
                         [this](const LevelChoice& chosen) { app().scenes.go(OpenPathMaker{chosen}); })
       .place({150, 100});
-  auto& square = addSquare(controls, {150, 300}, {180, 50}, RED, "ОТПРАВИТЬ", [this] { send(); });
-  button = static_cast<engine::Box*>(&square.child(0));
+  button = &addSquare(controls, {150, 300}, {180, 50}, RED, "ОТПРАВИТЬ", [this] { send(); });
 
   setup.edition = context.player.edition.party;
   setup.catalogue = battle::catalogueOf(context.player.dict);

@@ -98,9 +98,9 @@ void UnitEditor::buildHolds() {
     });
   }
   for (const auto& [change, colour, y] : {std::tuple{0.01f, 0xFFB69Bu, 300.f}, {-0.01f, 0x9EA6FFu, 400.f}}) {
-    auto& button = addSquare(controls, {size.x - 70, y}, {70, 70}, engine::rgb(colour),
-                             change > 0 ? "HOLE +" : "HOLE -", {});
-    whileHeld(button, HOLD, [this, change] {
+    const engine::Box& area = addSquare(controls, {size.x - 70, y}, {70, 70}, engine::rgb(colour),
+                                        change > 0 ? "HOLE +" : "HOLE -", {});
+    whileHeld(*area.parent(), HOLD, [this, change] {
       if (!trench || !trench->visible) return;
       shape.trenchScale = std::max(0.1f, shape.trenchScale + change);
       trench->scale(shape.trenchScale);
