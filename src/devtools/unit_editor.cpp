@@ -61,11 +61,11 @@ void UnitEditor::buildControls() {
 
   addSquare(controls, {60, 80}, {65, 65}, EDGE_BLUE, "SAVE", [this] { save(); });
   addSquare(controls, {60, 160}, {65, 65}, engine::rgb(0x9EA6FF), "MEASURED", [this] {
-    if (!row) return;
+    if (!model) return;
     saver.clearCells({"tower_position", "tower_offset_y", "machine_gun_rotation_positions",
                       "machine_gun_rotation_positions_upper", "machine_gun_rotation_angles",
                       "body_dimension_points", "trench_scale"});
-    if (saver.save("units", "pic", row->pic)) load(row->id);
+    if (saver.save("units", "pic", row.pic)) load(row.id);
   });
   addSquare(controls, {size.x / 2 - 80, 60}, {65, 65}, EDGE_BLUE, "OUTLINE", [this] {
     if (model) addCorner({});
@@ -139,8 +139,9 @@ void UnitEditor::load(int id) {
   model = nullptr, trench = nullptr, muzzle = nullptr, turrets = {};
   position->set("");
   number->set(std::to_string(id));
-  row = context.player.dict.units.find(id);
-  if (!row || row->pic.empty()) return;
+  const store::dict::Unit* found = context.player.dict.units.find(id);
+  if (!found || found->pic.empty()) return;
+  row = *found;
 
   trench = &subject.add<engine::Picture>(app().pictures.sheet("vehicles/trench"));
   model = &subject.add<UnitModel>(context.player.dict, id);
@@ -149,7 +150,7 @@ void UnitEditor::load(int id) {
   withoutTurret.mount = battle::UnitType::Mount::none;
   withoutTurret.secondTurret = false;
   const battle::UnitType& type = *model->unit.type;
-  shape = loaded = shapeOf(*row, type.secondTurret);
+  shape = loaded = shapeOf(row, type.secondTurret);
   model->unit.deployed = type.deployable();
   isRaised = false, hasTurret = true;
   direction = type.vehicle() ? 15 : 1;
@@ -278,7 +279,7 @@ void UnitEditor::toggleSpinning() {
 }
 
 void UnitEditor::save() {
-  if (!row || !model) return;
+  if (!model) return;
   saver.print("BODY DIMENSION POINTS", tableCell(shape.outline).dump());
   saver.print("MACHINE GUN ROTATION ANGLES", nlohmann::json(shape.angles).dump());
   saver.changeCell("tower_position", tableCell(loaded.pivot), tableCell(shape.pivot));
@@ -292,7 +293,7 @@ void UnitEditor::save() {
   saver.changeCell("machine_gun_rotation_angles", angles(loaded), angles(shape));
   saver.changeCell("body_dimension_points", tableCell(loaded.outline), tableCell(shape.outline));
   saver.changeCell("trench_scale", tableCell(loaded.trenchScale), tableCell(shape.trenchScale));
-  if (saver.save("units", "pic", row->pic)) loaded = shape;
+  if (saver.save("units", "pic", row.pic)) loaded = shape;
 }
 
 }

@@ -47,9 +47,9 @@ class UnitEditor : public EditorPage {
   void save();
 
   Saver saver;
-  const store::dict::Unit* row = nullptr;  // null: there is no unit with the typed number
+  store::dict::Unit row;  // of `model`; a copy, because saving replaces the dictionary
   Shape shape, loaded;
-  UnitModel* model = nullptr;
+  UnitModel* model = nullptr;  // null: there is no unit with the typed number
   const battle::UnitType* withTurret = nullptr;
   battle::UnitType withoutTurret;  // the same unit without its turret
   engine::Picture* trench = nullptr;
