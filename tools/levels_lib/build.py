@@ -3,6 +3,7 @@ import argparse
 import pathlib
 import subprocess
 import sys
+import tempfile
 import zipfile
 from concurrent.futures import ProcessPoolExecutor
 
@@ -19,9 +20,8 @@ from write import Writer
 ROOT = pathlib.Path(__file__).resolve().parents[2]
 LEVELS = ROOT / "src/levels"
 ARCHIVE = LEVELS / "levels.zip"
-SERVED = ROOT / "server/static/orbek/maps"  # online levels come from the game server
-PATHS = ROOT / "server/static/orbek/local_maps_cache"
-ONLINE_PATHS = ROOT / "server/static/orbek/maps_cache"
+SERVER = ROOT / "server/static/orbek"  # what the game server hands out
+SERVED = SERVER / "maps"  # online levels
 
 
 def picture_sizes():
@@ -53,13 +53,18 @@ def read_levels():
     return levels, writers, texts, problems
 
 
+def unpacked(archive):
+    """The contents of its files by name. Other versions of zlib pack the same contents into other bytes."""
+    if not archive.exists():
+        return {}
+    with zipfile.ZipFile(archive) as files:
+        return {name: files.read(name) for name in files.namelist()}
+
+
 def unbuilt(texts):
     """The maps whose last build differs from these texts, or that have never been built."""
-    built = {path.name: path.read_text() for folder in (LEVELS, SERVED) for path in folder.glob("*.level")}
-    if ARCHIVE.exists():
-        with zipfile.ZipFile(ARCHIVE) as archive:
-            built |= {name: archive.read(name).decode() for name in archive.namelist()}
-    return [name for name, text in texts.items() if built.get(name + ".level") != text]
+    built = unpacked(ARCHIVE) | {path.name: path.read_bytes() for folder in (LEVELS, SERVED) for path in folder.glob("*.level")}
+    return [name for name, text in texts.items() if built.get(name + ".level") != text.encode()]
 
 
 def write_levels(texts):
@@ -90,32 +95,42 @@ def draw_briefings(levels, changed):
     (ROOT / "assets/lists/maps.csv").write_text("\n".join(lines) + "\n")
 
 
-def write_paths():
+def write_paths(folder):
     """Lets the game search the paths of all mission scripts, and those between the zones of online maps."""
     subprocess.run(["bash", "-c", ". tools/setup.sh && build fight"], cwd=ROOT, check=True)
     jobs = []
     for table, (edition, _) in MISSIONS.items():
         for row in rows(table):
             if (SOURCES / (row["map_id"] + ".txt")).exists():
-                jobs.append(["--edition", str(edition), "--mission", row["id"], "--paths", PATHS]
+                jobs.append(["--edition", str(edition), "--mission", row["id"], "--paths", folder / "local_maps_cache"]
                             + ["--pack"] * (table == "pack_missions"))
-    jobs += [["--map", level.stem, "--paths", ONLINE_PATHS] for level in sorted(SERVED.glob("*.level"))]
+    jobs += [["--map", level.stem, "--paths", folder / "maps_cache"] for level in sorted(SERVED.glob("*.level"))]
     for job in jobs:
         subprocess.run([ROOT / "build/bin/fight", *job], cwd=ROOT, check=True)
     print(f"{len(jobs)} path caches")
 
 
+def old_paths():
+    """Names the path caches that would be written differently today."""
+    with tempfile.TemporaryDirectory() as folder:
+        write_paths(pathlib.Path(folder))
+        for path in sorted(pathlib.Path(folder).glob("*/*")):
+            if unpacked(SERVER / path.relative_to(folder)) != unpacked(path):
+                yield f"{path.name} is older than its map or script: run tools/levels --paths"
+
+
 def main():
     parser = argparse.ArgumentParser(prog="tools/levels", description=sys.modules["__main__"].__doc__)
-    parser.add_argument("--check", action="store_true", help="only check the maps, and that the built ones are up to date")
+    parser.add_argument("--check", action="store_true",
+                        help="only check the maps, and that the built ones are up to date; with --paths, their ways, too")
     parser.add_argument("--map", nargs="+", default=[], help="also draw these briefing maps, though their levels haven't changed")
     parser.add_argument("--view", metavar="DIR", help="draw the maps of --map, or all, as the game shows them into DIR")
     parser.add_argument("--paths", action="store_true",
                         help="let the game search the ways of all mission scripts and between the zones of online maps, for its "
                              "server to hand out")
     arguments = parser.parse_args()
-    if arguments.paths:
-        write_paths()
+    if arguments.paths and not arguments.check:
+        write_paths(SERVER)
         return 0
     levels, writers, texts, problems = read_levels()
     problems += [f"there is no map {name}" for name in arguments.map if not (SOURCES / (name + ".txt")).exists()]
@@ -126,6 +141,7 @@ def main():
     if arguments.check:
         problems += missions.check(levels)
         problems += [f"{name}: the built map is older than its source: run tools/levels" for name in unbuilt(texts)]
+        problems += old_paths() if arguments.paths else []
     for problem in problems:
         print(problem, file=sys.stderr)
     if arguments.check or arguments.view or problems:
