@@ -39,6 +39,29 @@ std::vector<std::string> linesOf(const std::string& text) {
   return lines;
 }
 
+// Returns the table with these cells in every row that has `value` in the column `key`, or "" if none has it.
+std::string withCells(const std::string& table, std::string_view key, std::string_view value,
+                      const std::vector<Sources::Cell>& cells) {
+  std::vector<std::string> lines = linesOf(table);
+  const std::size_t named = columnOf(lines.front(), key);
+  bool isFound = false;
+  for (std::size_t row = 1; row < lines.size(); ++row) {
+    if (lines[row].empty()) continue;
+    std::string line = lines[row];
+    const auto [start, length] = cellIn(line, named);
+    if (line.compare(start, length, value) != 0) continue;
+    isFound = true;
+    for (const Sources::Cell& cell : cells) {
+      const auto [from, count] = cellIn(line, columnOf(lines.front(), cell.column));
+      line.replace(from, count, cell.text);
+    }
+    lines[row] = line;
+  }
+  std::string changed;
+  for (const std::string& line : lines) changed += (changed.empty() ? "" : "\n") + line;
+  return isFound ? changed : "";
+}
+
 }
 
 Sources::Sources(std::filesystem::path root) : root(std::move(root)) {}
@@ -52,25 +75,8 @@ std::string Sources::save(std::string_view table, std::string_view key, std::str
     if (cell.text.find_first_of("\t\n\r") != std::string::npos) return cell.column + ": a tab or line break";
 
   const std::string before = engine::readFile(file).value_or("");
-  std::vector<std::string> lines = linesOf(before);
-  const std::size_t named = columnOf(lines.front(), key);
-  int found = 0;
-  for (std::size_t row = 1; row < lines.size(); ++row) {
-    if (lines[row].empty()) continue;
-    std::string line = lines[row];
-    const auto [start, length] = cellIn(line, named);
-    if (line.compare(start, length, value) != 0) continue;
-    ++found;
-    for (const Cell& cell : cells) {
-      const auto [from, count] = cellIn(line, columnOf(lines.front(), cell.column));
-      line.replace(from, count, cell.text);
-    }
-    lines[row] = line;
-  }
-  if (!found) return "no row has " + std::string(value) + " as " + std::string(key);
-
-  std::string after;
-  for (const std::string& line : lines) after += (after.empty() ? "" : "\n") + line;
+  const std::string after = withCells(before, key, value, cells);
+  if (after.empty()) return "no row has " + std::string(value) + " as " + std::string(key);
   if (!engine::writeFile(file, after)) return "Can't write " + file.string();
   content::Problems problems;
   content::Translations translations(root, "content/dictionary/translations", problems);
