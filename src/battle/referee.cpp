@@ -114,6 +114,10 @@ void Referee::surrender(Side side) {
   if (winCondition) end(winCondition->givenUp(side));
 }
 
+void Referee::losePeer() {
+  if (winCondition && !over()) winCondition->peerLost();
+}
+
 void Referee::finish(EndReason reason) {
   result.reason = reason;
   result.won = isVictory(reason);

@@ -32,6 +32,7 @@ class Referee {
 
   void end(EndReason);
   void surrender(Side);
+  void losePeer();
 
   bool over() const { return result.reason != EndReason::none; }
   const Outcome& outcome() const { return result; }

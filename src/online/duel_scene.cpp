@@ -42,7 +42,7 @@ void DuelScene::didShow() {
   if (!duel.isFake) callPlayer();
   const auto buildField = [this] {
     field = &add<battlefield::Field>(
-        context, *battle, battlefield::FieldOptions{.sidePins = true, .keepsPace = reporter != nullptr});
+        context, *battle, battlefield::FieldOptions{.sidePins = true, .keepsPace = other == Other::player});
   };
   battlefield::loadBattle(
       *this, context, setup,
@@ -76,36 +76,40 @@ void DuelScene::callPlayer() {
 
 // Builds the battle, once it is known whether another player takes part.
 void DuelScene::buildBattle() {
-  const bool isShared = session && session->state() == Session::together;
-  if (isShared) setup.rules.connection = [this] { return session->connectionState(); };
-  if (session && !isShared) duel.opponent.name += " (bot)";  // a bot replaces a player who hasn't joined
+  if (session) other = session->state() == Session::together ? Other::player : Other::absent;
+  if (other == Other::player) setup.rules.connection = [this] { return session->connectionState(); };
+  if (other == Other::absent) duel.opponent.name += " (bot)";
   placeArmies(setup, duel, context.player.tuning);
   if (duel.isLedByBot) setup.controllers[std::size_t(Side::own)] = battle::Controller::bot;
-  if (context.isDeveloper && !isShared) {  // makes tests easier, but would be unfair against another player
+  // Makes tests easier, but would be unfair against another player.
+  if (context.isDeveloper && other != Other::player) {
     setup.rules.fog = setup.rules.enemyFog = false;
     setup.online.zoneUnits.fill({core::unit::KV_1, core::unit::PANTHER, core::unit::LI_2});
   }
   battle = std::make_unique<battle::Battle>(std::move(setup));
-  if (isShared) reporter = std::make_unique<battle::Reporter>(*battle);
+  if (other == Other::player) reporter = std::make_unique<battle::Reporter>(*battle);
 }
 
 void DuelScene::addControls() {
   field->aboveFog().add<ZoneSigns>(context, *field, battle->zones(), [this](int zone) { callUnits(zone); });
   commandPanel = &add<battlefield::CommandPanel>(context, *field, context.player.isPremium() ? 3 : 2);
   listen<battle::Event>(field->events, [this](const battle::Event& event) { hear(event); });
-  if (context.isDeveloper && !reporter)
+  if (context.isDeveloper && other != Other::player)
     commandPanel
         ->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
         .place({55 + battlefield::controlInsets(app().stage()).left, 180});
   // In a tank hunt with another player nobody can surrender, because both win or lose together.
-  if (!duel.hunt || !reporter)
-    battlefield::addBackButton(context, *commandPanel, [this] { askToSurrender(); });
+  if (!duel.hunt || other != Other::player) addSurrenderButton();
   if (duel.hunt) {
     commandPanel->add<battlefield::MissionTimer>(context, *battle);
   } else {
     auto& versus = commandPanel->add<VersusBar>(context, battle->zones());
     hints = std::make_unique<DuelHints>(*this, context, *field, *commandPanel, versus);
   }
+}
+
+void DuelScene::addSurrenderButton() {
+  battlefield::addBackButton(context, *commandPanel, [this] { askToSurrender(); });
 }
 
 // Asks whether to surrender. The battle goes on meanwhile, so a hasty tap on the battlefield mustn't answer
@@ -143,8 +147,8 @@ void DuelScene::addSilenceSign() {
     still = referee.isStopped() && !referee.over() ? still + 1 : 0;
     ours.visible = session->isCut();
     theirs.visible = !ours.visible;
-    sign.visible =
-        session->connectionState() == battle::Connection::silent || session->isCut() || still >= SOON;
+    sign.visible = other == Other::player && (session->connectionState() == battle::Connection::silent ||
+                                              session->isCut() || still >= SOON);
     // Makes room for the text that tells the player where to aim.
     sign.y = field->input.mode().kind == battlefield::TapMode::none ? 150 : 103;
   });
@@ -152,7 +156,7 @@ void DuelScene::addSilenceSign() {
 
 void DuelScene::begin() {
   // No bot replaces a chosen opponent who hasn't joined.
-  if (session && !reporter && duel.isChosenOpponent) {
+  if (other == Other::absent && duel.isChosenOpponent) {
     kit::showMessageWindow(context, app(), kit::Message::no_answer);
     return app().scenes.go(base::OpenBase{.showNetwork = true});
   }
@@ -164,8 +168,8 @@ void DuelScene::begin() {
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});
   if (hints) hints->begin();
   addBots();
-  if (reporter) addSilenceSign();
-  if (reporter && duel.hunt) shareTaps();
+  if (other == Other::player) addSilenceSign();
+  if (other == Other::player && duel.hunt) shareTaps();
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) { runFrame(elapsed); });
   app().bus.send(DuelStarted{});
@@ -192,13 +196,24 @@ void DuelScene::shareTaps() {
 }
 
 void DuelScene::runFrame(engine::Ms elapsed) {
-  if (reporter)
+  if (other == Other::player) {
     for (const battle::Report& report : session->take()) battle->applyReport(report);
-  // When the devices have lost each other, only a player who was online all the time can have won. A hunt goes on
-  // without the partner.
-  if (reporter && !duel.hunt && session->state() == Session::alone)
-    battle->give({.side = session->isCut() ? Side::own : Side::enemy, .what = battle::order::Surrender{}});
+    if (session->state() == Session::alone) losePlayer();
+  }
   field->run(elapsed);
+}
+
+void DuelScene::losePlayer() {
+  other = Other::gone;
+  if (!duel.hunt) {
+    // Only a player who was online all the time can have won.
+    battle->give({.side = session->isCut() ? Side::own : Side::enemy, .what = battle::order::Surrender{}});
+    return;
+  }
+  if (battle->over()) return;
+  battle->losePeer();
+  bots.push_back(std::make_unique<battle::TankHuntBot>());
+  addSurrenderButton();
 }
 
 void DuelScene::addBots() {
@@ -207,7 +222,7 @@ void DuelScene::addBots() {
   if (duel.isLedByBot)
     bots.push_back(
         std::make_unique<battle::DuelBot>(Side::own, battle::DuelBot::Strategy::zerg, dice.next()));
-  if (reporter) return;
+  if (other == Other::player) return;
   if (duel.hunt) {
     bots.push_back(std::make_unique<battle::TankHuntBot>());
     return;
@@ -225,7 +240,7 @@ void DuelScene::addBots() {
 }
 
 void DuelScene::step() {
-  if (reporter)
+  if (other == Other::player)
     for (const battle::Report& report : reporter->step()) session->tell(report);
   for (const auto& bot : bots) bot->step(*battle);
 }
@@ -246,9 +261,10 @@ void DuelScene::callUnits(int zone) {
   commandPanel->groups.refresh();
 }
 
-OpponentState DuelScene::other() const {
-  if (!session || session->connectionState() == battle::Connection::connected) return OpponentState::there;
-  return session->isCut() || !reporter ? OpponentState::cut : OpponentState::gone;
+OpponentState DuelScene::opponentState() const {
+  if (other == Other::bot || session->connectionState() == battle::Connection::connected)
+    return OpponentState::there;
+  return other == Other::absent || session->isCut() ? OpponentState::cut : OpponentState::gone;
 }
 
 void DuelScene::finish() {
@@ -266,7 +282,7 @@ void DuelScene::finish() {
   // Saves the result together with the report for the server.
   const bool isStored = context.player.transaction([&] {
     stored = recordDuel(context.player, outcome, duel);
-    if (stored) tellServer(context.server, duel, outcome, *stored, other());
+    if (stored) tellServer(context.server, duel, outcome, *stored, opponentState());
     return stored.has_value();
   });
   if (!isStored) {  // tries again: the player was asked to free space
@@ -275,7 +291,7 @@ void DuelScene::finish() {
   }
   DuelResult result = *stored;
   // An opponent who has vanished counts as having surrendered, but the result window shouldn't say so.
-  if (result.kind == DuelResult::won && other() == OpponentState::gone) result.hasSurrendered = false;
+  if (result.kind == DuelResult::won && opponentState() == OpponentState::gone) result.hasSurrendered = false;
   commandPanel->close();
   if (question) question->hide();  // the result would open below it
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});

@@ -15,7 +15,7 @@
 namespace online {
 
 // The other player's device runs the same battle. If there is no other player, a bot leads the other army.
-// Players can't pause the battle. They can surrender, except in a hunt with another player.
+// Players can't pause the battle. They can surrender, except in a hunt while a partner takes part.
 class DuelScene : public engine::Scene {
  public:
   DuelScene(engine::Parent, kit::Context&, const OpenDuel&);
@@ -28,24 +28,34 @@ class DuelScene : public engine::Scene {
   void callPlayer();
   void buildBattle();
   void addControls();
+  void addSurrenderButton();
   void addSilenceSign();
   void askToSurrender();
   void begin();
   void showFirstShip();
   void shareTaps();
   void addBots();
+  void losePlayer();
   void runFrame(engine::Ms elapsed);
   void step();
   void hear(const battle::Event&);
   void callUnits(int zone);
   void finish();
-  OpponentState other() const;
+  OpponentState opponentState() const;
   kit::Context& context;
   OpenDuel duel;
+  // Who leads the other army.
+  enum class Other : std::uint8_t {
+    bot,     // from the start
+    absent,  // a bot, because the player hasn't come
+    player,
+    gone,  // in a hunt, a bot, because the two devices have lost each other; a duel is over then
+  };
+  Other other = Other::bot;
   battle::BattleSetup setup;
   std::unique_ptr<Session> session;  // empty: against a bot from the start
   std::unique_ptr<battle::Battle> battle;
-  std::unique_ptr<battle::Reporter> reporter;            // empty: no other device takes part
+  std::unique_ptr<battle::Reporter> reporter;            // empty: no other device has taken part
   std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // for each army that a bot leads on this device
   battlefield::Field* field = nullptr;
   battlefield::CommandPanel* commandPanel = nullptr;

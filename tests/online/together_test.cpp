@@ -200,6 +200,22 @@ TEST_F(OnlineBattles, LetPartnersHuntTheTank) {
   EXPECT_TRUE(guest->ended[0].isWon);
 }
 
+// When the devices have lost each other, each of them drives the tank, and a bot leads the partner's army.
+TEST_F(OnlineBattles, ContinueAHuntWithoutThePartner) {
+  begin(online::TankHunt{.hp = 1'000'000});
+  run(20);
+  air.cut = {air.ends[0]->owner};
+  run(30);
+  for (const auto* device : {&host, &guest}) {
+    const battle::Units& units = (*device)->battle()->units();
+    for (const battle::Unit& unit : units) EXPECT_NE(unit.controller, battle::Controller::peer);
+    const battle::Unit& tank = *units.of(Side::enemy).front();
+    const core::Cell before = tank.cell;
+    for (int i = 0; i < 10 && tank.cell == before; ++i) run(2);
+    EXPECT_NE(tank.cell, before);
+  }
+}
+
 // A hostile device sends false messages in the correct form. As the guest in a duel, it can't destroy the other
 // army within seconds, nor declare itself the winner. As the host of a hunt, it can end the hunt.
 TEST_F(OnlineBattles, LastInSpiteOfAHostileDevice) {

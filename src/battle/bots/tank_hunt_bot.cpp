@@ -11,7 +11,7 @@ namespace battle {
 void TankHuntBot::step(Battle& battle) {
   constexpr double PAUSE_MS = 4000, PATIENCE_MS = 30'000;
   if (battle.over() || battle.time() < next) return;
-  next += PAUSE_MS;
+  while (next <= battle.time()) next += PAUSE_MS;  // the bot may join late
   const Units& units = battle.units();
   const Unit* tank = nullptr;
   for (const Unit* unit : units.of(Side::enemy))

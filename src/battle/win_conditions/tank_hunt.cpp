@@ -9,7 +9,7 @@ namespace battle {
 
 void TankHuntWinCondition::start() {
   for (Unit* tank : world.units.of(Side::enemy)) {
-    if (tank->controller == Controller::peer) continue;  // the other device drives it
+    if (tank->duty || tank->controller == Controller::peer) continue;  // the other device drives it
     tank->duty = std::make_unique<Duty>();
     tank->duty->restMs = float(world.setup.online.tankRest) * 1000;
     for (int zone = 1; zone <= 5; ++zone)
@@ -21,6 +21,13 @@ void TankHuntWinCondition::start() {
 void TankHuntWinCondition::secondPassed() {
   if (wiped != EndReason::none) world.referee.end(wiped);
   if (!*timeLeft()) world.referee.end(EndReason::failTime);
+}
+
+// From now on, this device drives the tank, and a bot leads the partner's army.
+void TankHuntWinCondition::peerLost() {
+  for (Unit& unit : world.units)
+    if (unit.controller == Controller::peer) unit.controller = Controller::bot;
+  start();
 }
 
 std::optional<double> TankHuntWinCondition::timeLeft() const {

@@ -24,6 +24,7 @@ class WinCondition {
   virtual EndReason givenUp(Side by) const {
     return by == Side::own ? EndReason::surrendered : EndReason::winSurrender;
   }
+  virtual void peerLost() {}  // online: the other device is gone for good
   // Adds what Referee::finish() doesn't fill in, such as the units that return to the player.
   virtual void settle(Outcome&) const {}
 };
