@@ -88,6 +88,9 @@ struct OnlineTerms {
   std::array<std::vector<int>, 3> zoneUnits;  // kinds of units that zones of level 1, 2, 3 give
 };
 
+// The place of the partner's general in BattleSetup::generals. In a tank hunt, the partner's army is on side `own`.
+constexpr Side PARTNER = Side::none;
+
 struct BattleSetup {
   std::shared_ptr<const Catalogue> catalogue;
   std::shared_ptr<const LevelMap> level;
@@ -96,7 +99,7 @@ struct BattleSetup {
   std::vector<MissionEvent> script;
   std::vector<PlacedUnit> army;
   bool isArmyLent = false;
-  std::array<General, 3> generals;  // by side; in a tank hunt, generals[0] is the partner's
+  std::array<General, 3> generals;  // by side, or PARTNER
   // By side: who commands the army, unless PlacedUnit::controller is set.
   std::array<Controller, 3> controllers{Controller::script, Controller::local, Controller::script};
   // The kinds of units that come when the player calls reinforcements.

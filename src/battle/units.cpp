@@ -21,8 +21,8 @@ core::Cell Units::square(core::Cell cell) const {
   return {(x - 1) / SQUARE + 1, (y - 1) / SQUARE + 1};
 }
 
-const UnitType& Units::type(Side side, int kind, bool pillbox) {
-  auto [place, isNew] = types.try_emplace({side, kind, pillbox});
+const UnitType& Units::type(Side army, int kind, bool pillbox) {
+  auto [place, isNew] = types.try_emplace({army, kind, pillbox});
   UnitType& type = place->second;
   if (!isNew) return type;
   const UnitType* row = world.catalogue().unit(kind);
@@ -39,17 +39,14 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
     if (auto recruit = world.catalogue().unit(core::unit::RECRUIT)) type.vision = recruit->vision;
     type.gun.range = 850;
   }
-  type = withSkillsOf(world.general(side), std::move(type));
+  type = withSkillsOf(world.general(army), std::move(type));
   if (world.rules.unitSpeed > 0 && type.speed > 0) type.speed = world.rules.unitSpeed;
   return type;
 }
 
 Unit& Units::spawn(const Spawn& spec) {
-  const auto& controllers = world.setup.controllers;
-  const Controller controller = spec.controller.value_or(controllers[std::size_t(spec.side)]);
-  const bool isPartners = world.setup.online.arePartners && spec.side == Side::own &&
-                          controller != controllers[std::size_t(Side::own)];
-  const Side army = isPartners ? Side::none : spec.side;
+  const Controller controller = spec.controller.value_or(world.setup.controllers[std::size_t(spec.side)]);
+  const Side army = world.armyOf(spec.side, controller);
   const UnitType& type = this->type(army, spec.kind, spec.pillbox);
   std::uint32_t index;
   if (free.empty()) {

@@ -57,8 +57,8 @@ class Units {
 
   explicit Units(World&);
   Unit& spawn(const Spawn&);  // sends event::UnitJoined
-  // The values of a unit of this kind, with the skills and gadgets of the side's general.
-  const UnitType& type(Side, int kind, bool pillbox = false);
+  // The values of a unit of this kind, with the skills and gadgets of the army's general (World::armyOf()).
+  const UnitType& type(Side army, int kind, bool pillbox = false);
   void step(double ms);
   // Finds a dead unit, too, until its remains are cleared away.
   Unit* find(UnitId);

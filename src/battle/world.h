@@ -45,7 +45,13 @@ struct World {
   void tell(Event event) { events.push_back(std::move(event)); }
   const Catalogue& catalogue() const { return *setup.catalogue; }
   Connection connection() const { return rules.connection ? rules.connection() : Connection::none; }
-  const General& general(Side side) const { return setup.generals[int(side)]; }
+  const General& general(Side army) const { return setup.generals[int(army)]; }
+  // Whose general leads the units with this side and controller: a side, or PARTNER.
+  Side armyOf(Side side, Controller controller) const {
+    const bool isPartners = setup.online.arePartners && side == Side::own &&
+                            controller != setup.controllers[std::size_t(Side::own)];
+    return isPartners ? PARTNER : side;
+  }
 };
 
 }

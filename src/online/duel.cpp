@@ -115,9 +115,9 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   battle::lineUp(setup);
   if (duel.hunt) addPrey(setup, *duel.hunt, duel.isHost);
 
-  // In a hunt the partner's general is stored under Side::none: the enemy is the tank, which has no general.
+  // In a hunt the enemy is the tank, which has no general.
   battle::General &own = setup.generals[std::size_t(Side::own)],
-                  &enemy = setup.generals[std::size_t(duel.hunt ? Side::none : Side::enemy)];
+                  &enemy = setup.generals[std::size_t(duel.hunt ? battle::PARTNER : Side::enemy)];
   enemy = duel.opponentGeneral;
   if (own.hasGadget(NO_SKILLS) || enemy.hasGadget(NO_SKILLS)) own.skillPoints = enemy.skillPoints = {};
   own.planeSkillPoints = own.skillPoints, enemy.planeSkillPoints = enemy.skillPoints;

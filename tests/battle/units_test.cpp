@@ -68,14 +68,19 @@ TEST(Units, AreHelpedByCommandersAndHealers) {
   EXPECT_EQ(near.damageFactor, 1);
 }
 
-// The gadgets of each partner work only for their own army.
-TEST(Units, UseTheGadgetsOfTheirOwnPlayer) {
+// The general of each partner works only for their own army and planes.
+TEST(Units, UseTheGeneralOfTheirOwnPlayer) {
   auto setup = field::huntSetup(true, {field::RECRUIT});
-  setup.generals[std::size_t(Side::none)].gadgets = {GADGET_HALF_DAMAGE};
+  General& partners = setup.generals[std::size_t(PARTNER)];
+  partners.gadgets = {GADGET_HALF_DAMAGE};
+  partners.planeSkillPoints.fill(10);
   Battle battle(setup);
   for (const int number : {1, 2}) {
     Unit& unit = *BattleInternals::of(battle).units.byNumber(number);
     applyDamage(BattleInternals::of(battle), unit, {.damage = 10});
     EXPECT_EQ(unit.type->hp - unit.hp, number == 1 ? 10 : 5);
   }
+  battle.applyReport(report::Raid{field::BOMBER, Side::own, {20, 20}});
+  ASSERT_EQ(battle.air().planes().size(), 1);
+  EXPECT_GT(battle.air().planes()[0].hp, battle.setup().catalogue->unit(field::BOMBER)->hp);
 }

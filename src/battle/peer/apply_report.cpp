@@ -208,7 +208,7 @@ class Reader {
   void operator()(const report::Raid& report) {
     const int count = std::clamp(report.count, 1, 20);
     if (!world.map.holds(report.target) || !mayFly(report, count)) return;
-    battle::Raid raid{.type = &world.units.type(side, report.kind), .side = side, .targets = {report.target}};
+    battle::Raid raid{.type = &typeOf(report.kind), .side = side, .targets = {report.target}};
     raid.count = count;
     for (auto cell : report.landingCells)
       if (world.map.holds(cell)) raid.landingCells.push_back(cell);
@@ -221,7 +221,7 @@ class Reader {
 
   void operator()(const report::Patrol& report) {
     if (!mayFly(report, 1)) return;
-    world.air.callPatrol(world.units.type(side, report.kind), side, report.seed, Controller::peer);
+    world.air.callPatrol(typeOf(report.kind), side, report.seed, Controller::peer);
   }
 
   // Ignored between partners: they lose when both armies are gone, which the host notices itself.
@@ -266,6 +266,7 @@ class Reader {
            !limits.flights.contains(flight.seed) && limits.arrivals.take(planes) &&
            limits.flights.insert(flight.seed).second;
   }
+  const UnitType& typeOf(int kind) { return world.units.type(world.armyOf(side, Controller::peer), kind); }
   void face(Unit& unit, int facing) {
     if (facing >= 1 && facing <= FACINGS && !unit.type->infantry()) setFacing(world, unit, facing);
   }
