@@ -38,7 +38,9 @@ class Battle {
   void step();                      // simulates the next STEP_MS
   void searchPath();                // for the staging editor: runs the next path search during a pause
   void applyReport(const Report&);  // online: applies a message of the other device
-  void losePeer();                  // online: call it when the two devices have lost each other for good
+  // Online: call it when the two devices have lost each other for good. `isOurFault`: this device was offline.
+  // A duel ends. In a tank hunt, this device drives the tank from now on, and a bot has to lead the partner's units.
+  void losePeer(bool isOurFault);
   // Carries the order out at once; its path searches are queued. False: none of the units obeys.
   bool give(const Order&);
   // The events of the last step, and of the orders and reports between the last two steps.

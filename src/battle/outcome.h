@@ -26,8 +26,9 @@ enum class EndReason : std::uint8_t {
   loseArmy,
   draw,
   surrendered,
-  winSurrender,   // the opponent surrendered
-  failDisconnect  // the connection was lost, so the result is unknown
+  winSurrender,    // the opponent surrendered
+  failDisconnect,  // this device was offline, so the result is unknown
+  winDisconnect    // the opponent's device was offline; never sent to the other device
 };
 const char* nameOf(EndReason);  // such as "win_primary"
 bool isVictory(EndReason);

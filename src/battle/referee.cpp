@@ -36,6 +36,7 @@ constexpr Ending ENDINGS[] = {
     {surrendered, "fail_surrender", false, winSurrender},
     {winSurrender, "win_surrender", true, surrendered},
     {failDisconnect, "fail_disconnect", false},
+    {winDisconnect, "win_disconnect", true},
 };
 }
 
@@ -114,8 +115,13 @@ void Referee::surrender(Side side) {
   if (winCondition) end(winCondition->givenUp(side));
 }
 
-void Referee::losePeer() {
-  if (winCondition && !over()) winCondition->peerLost();
+void Referee::losePeer(bool isOurFault) {
+  if (!winCondition || winCondition->replacePeer()) return;
+  if (!isOurFault) return end(winDisconnect);
+  // The opponent may have won meanwhile, even if this device has seen another end.
+  if (!over()) finish(failDisconnect);
+  result.reason = failDisconnect;
+  result.won = false;
 }
 
 void Referee::finish(EndReason reason) {

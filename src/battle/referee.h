@@ -32,7 +32,7 @@ class Referee {
 
   void end(EndReason);
   void surrender(Side);
-  void losePeer();
+  void losePeer(bool isOurFault);  // see Battle::losePeer()
 
   bool over() const { return result.reason != EndReason::none; }
   const Outcome& outcome() const { return result; }

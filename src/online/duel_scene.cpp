@@ -203,15 +203,11 @@ void DuelScene::runFrame(engine::Ms elapsed) {
   field->run(elapsed);
 }
 
+// The two devices have lost each other for good. Only a hunt goes on.
 void DuelScene::losePlayer() {
   other = Other::gone;
-  if (!duel.hunt) {
-    // Only a player who was online all the time can have won.
-    battle->give({.side = session->isCut() ? Side::own : Side::enemy, .what = battle::order::Surrender{}});
-    return;
-  }
+  battle->losePeer(session->isCut());
   if (battle->over()) return;
-  battle->losePeer();
   bots.push_back(std::make_unique<battle::TankHuntBot>());
   addSurrenderButton();
 }
@@ -268,16 +264,12 @@ OpponentState DuelScene::opponentState() const {
 }
 
 void DuelScene::finish() {
-  battle::Outcome outcome = battle->referee().outcome();
-  if (reporter && !duel.hunt && session->isCut()) {
-    // The connection may come back. Then the opponent learns how the battle has ended.
-    if (session->state() == Session::together) {
-      after(AGAIN, [this] { finish(); });
-      return;
-    }
-    outcome.won = false;
-    outcome.reason = battle::EndReason::failDisconnect;
+  // The connection may come back. Then the opponent learns how the battle has ended.
+  if (other == Other::player && !duel.hunt && session->isCut()) {
+    after(AGAIN, [this] { finish(); });
+    return;
   }
+  const battle::Outcome& outcome = battle->referee().outcome();
   std::optional<DuelResult> stored;
   // Saves the result together with the report for the server.
   const bool isStored = context.player.transaction([&] {
@@ -289,9 +281,7 @@ void DuelScene::finish() {
     after(AGAIN, [this] { finish(); });
     return;
   }
-  DuelResult result = *stored;
-  // An opponent who has vanished counts as having surrendered, but the result window shouldn't say so.
-  if (result.kind == DuelResult::won && opponentState() == OpponentState::gone) result.hasSurrendered = false;
+  const DuelResult result = *stored;
   commandPanel->close();
   if (question) question->hide();  // the result would open below it
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});

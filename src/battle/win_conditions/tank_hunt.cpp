@@ -24,10 +24,11 @@ void TankHuntWinCondition::secondPassed() {
 }
 
 // From now on, this device drives the tank, and a bot leads the partner's army.
-void TankHuntWinCondition::peerLost() {
+bool TankHuntWinCondition::replacePeer() {
   for (Unit& unit : world.units)
     if (unit.controller == Controller::peer) unit.controller = Controller::bot;
   start();
+  return true;
 }
 
 std::optional<double> TankHuntWinCondition::timeLeft() const {

@@ -10,7 +10,7 @@ class TankHuntWinCondition : public ZonesWinCondition {
   void start() override;
   void secondPassed() override;
   std::optional<double> timeLeft() const override;
-  void peerLost() override;
+  bool replacePeer() override;
 
  private:
   World& world;

@@ -24,7 +24,8 @@ class WinCondition {
   virtual EndReason givenUp(Side by) const {
     return by == Side::own ? EndReason::surrendered : EndReason::winSurrender;
   }
-  virtual void peerLost() {}  // online: the other device is gone for good
+  // Online: the other device is gone for good. True: the battle goes on, and bots lead that player's units.
+  virtual bool replacePeer() { return false; }
   // Adds what Referee::finish() doesn't fill in, such as the units that return to the player.
   virtual void settle(Outcome&) const {}
 };
