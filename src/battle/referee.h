@@ -30,6 +30,8 @@ class Referee {
   void planeShotDown(const UnitType&, Side);
   void unitMoved(const Unit&);  // the unit has reached another cell
 
+  // Call it each second for as long as the reason lasts: the guest of an online battle doesn't believe in its own
+  // victory at once (see claim()).
   void end(EndReason);
   void surrender(Side);
   void losePeer(bool isOurFault);  // see Battle::losePeer()

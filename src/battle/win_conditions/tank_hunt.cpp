@@ -19,7 +19,7 @@ void TankHuntWinCondition::start() {
 }
 
 void TankHuntWinCondition::secondPassed() {
-  if (wiped != EndReason::none) world.referee.end(wiped);
+  ArmiesWinCondition::secondPassed();
   if (!*timeLeft()) world.referee.end(EndReason::failTime);
 }
 

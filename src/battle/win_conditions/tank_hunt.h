@@ -1,19 +1,16 @@
 // The win condition of a tank hunt: two partners must destroy a super-heavy tank before the time is up.
 #pragma once
-#include "battle/win_conditions/zones.h"
+#include "battle/win_conditions/armies.h"
 
 namespace battle {
 
-class TankHuntWinCondition : public ZonesWinCondition {
+class TankHuntWinCondition : public ArmiesWinCondition {
  public:
-  explicit TankHuntWinCondition(World& world) : ZonesWinCondition(world), world(world) {}
+  using ArmiesWinCondition::ArmiesWinCondition;
   void start() override;
   void secondPassed() override;
   std::optional<double> timeLeft() const override;
   bool replacePeer() override;
-
- private:
-  World& world;
 };
 
 }
