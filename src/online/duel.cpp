@@ -5,13 +5,9 @@
 
 #include "api/battles.h"
 #include "api/server.h"
-#include "battle/line_up.h"
-#include "battle/missions.h"
-#include "battle/unit_type.h"
 #include "battlefield/save_losses.h"
 #include "core/constants.h"
 #include "core/format.h"
-#include "core/units.h"
 #include "player/army.h"
 #include "player/device_data.h"
 #include "player/generals.h"
@@ -23,12 +19,9 @@
 
 namespace online {
 
-using battle::Side, nlohmann::json;
+using nlohmann::json;
 
 namespace {
-constexpr int NO_SKILLS = 26;  // a gadget that cancels the skills of both players' generals
-constexpr int SUPER_HEAVY = core::unit::ZEVO;
-
 std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
   for (const auto& [kind, count] : counts) {
@@ -61,66 +54,11 @@ std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds) {
   return army;
 }
 
-namespace {
-
-// Adds the super-heavy tank that both armies hunt. The host's device drives it.
-void addPrey(battle::BattleSetup& setup, const TankHunt& hunt, bool isHost) {
-  if (isHost) setup.controllers[std::size_t(Side::enemy)] = battle::Controller::script;
-  setup.rules.winCondition = battle::BattleRules::WinCondition::hunt;
-  setup.online.arePartners = true;
-  setup.online.timeLimit = hunt.seconds;
-  setup.online.tankRest = hunt.restSeconds;
-  setup.mission.clock = core::MissionClock::winInTime;
-  auto tank = std::make_shared<battle::UnitType>(*setup.catalogue->unit(SUPER_HEAVY));
-  tank->hp = float(hunt.hp);
-  auto catalogue = std::make_shared<battle::Catalogue>(*setup.catalogue);
-  catalogue->add(tank);
-  setup.catalogue = catalogue;
-  const auto& middle = setup.level->cellsOf(1);
-  setup.army.push_back({.kind = SUPER_HEAVY,
-                        .cell = middle.empty() ? battle::FIELD_START : middle[middle.size() / 2],
-                        .side = Side::enemy,
-                        .number = int(setup.army.size()) + 1});
-}
-
-}
-
 void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::Tuning& tuning) {
-  const battle::LevelMap& level = *setup.level;
-  const auto opponent = setup.rules.connection ? battle::Controller::peer : battle::Controller::bot;
-  setup.controllers[std::size_t(Side::enemy)] = opponent;
-  setup.online.isHost = duel.isHost;
   setup.online.isOnWater = isWaterMap(duel.map);
   setup.online.endsInDraw = !duel.isChosenOpponent;
-  for (std::size_t rank = 0; rank < setup.online.zoneUnits.size(); ++rank)
-    setup.online.zoneUnits[rank] = tuning.rare_tanks[5 - rank];
-  const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
-    const auto start = level.start[std::size_t(mark)];
-    for (battle::PlacedUnit unit : army) {
-      unit.number = int(setup.army.size()) + 1;
-      unit.side = side;
-      if (side == Side::enemy) unit.controller = opponent;
-      // In a hunt, the partner's units are on the player's side. The partner's planes aren't, so that the
-      // player can't call them.
-      const battle::UnitType* type = setup.catalogue->unit(unit.kind);
-      if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
-      unit.cell = start ? *start + unit.cell - battle::FIELD_START : core::Cell{};
-      setup.army.push_back(unit);
-    }
-  };
-  // The host's army comes first on both devices, so that all units have the same numbers.
-  if (duel.isHost) place(duel.army, Side::own, Side::own);
-  place(duel.opponentArmy, Side::enemy, duel.isHost ? Side::enemy : Side::own);
-  if (!duel.isHost) place(duel.army, Side::own, Side::enemy);
-  battle::lineUp(setup);
-  if (duel.hunt) addPrey(setup, *duel.hunt, duel.isHost);
-
-  // In a hunt the enemy is the tank, which has no general.
-  battle::General &own = setup.generals[std::size_t(Side::own)],
-                  &enemy = setup.generals[std::size_t(duel.hunt ? battle::PARTNER : Side::enemy)];
-  enemy = duel.opponentGeneral;
-  if (own.hasGadget(NO_SKILLS) || enemy.hasGadget(NO_SKILLS)) own.skillPoints = enemy.skillPoints = {};
-  own.planeSkillPoints = own.skillPoints, enemy.planeSkillPoints = enemy.skillPoints;
+  battle::placeArmies(setup, {duel.army, duel.opponentArmy, duel.opponentGeneral, duel.hunt, duel.isHost},
+                      tuning);
 }
 
 int starsAtStake(const player::Player& player) {

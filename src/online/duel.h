@@ -19,8 +19,7 @@ class Server;
 namespace online {
 
 bool isWaterMap(std::string_view map);  // some zones are at sea, and their owner gets ships from them
-// Places both armies around their start cells. Each unit gets the same number on both devices. If another
-// device takes part, set `rules.connection` in the setup first.
+// Calls battle::placeArmies(), which wants `rules.connection` if another device takes part.
 void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
 // Five units of each kind. Each kind is a group, placed in a row of its own.
 std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds);

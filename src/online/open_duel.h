@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/setup.h"
+#include "battle/online_armies.h"
 #include "store/goods.h"
 
 namespace online {
@@ -17,12 +17,7 @@ struct Opponent {
   int wins = 0, avatar = 0;
 };
 
-// Both players against a super-heavy tank that drives from zone to zone.
-struct TankHunt {
-  int hp = 100000;
-  int seconds = 600;    // after that the tank has won
-  int restSeconds = 5;  // pause in each zone
-};
+using battle::TankHunt;
 
 // How the player got the army. The price of a ready army is paid when the battle begins, so a search for an
 // opponent costs nothing.

@@ -2,9 +2,10 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
-#include "battle/setup.h"
+#include "battle/online_armies.h"
 #include "server/matchmaking.h"
 
 namespace store {
@@ -18,7 +19,7 @@ struct Match {
   std::array<std::vector<int>, 2> armies;  // kinds of the groups: the host's army, the guest's army
   std::array<battle::General, 2> generals{};
   battle::Controller controller = battle::Controller::local;  // who leads the device's own army
-  float tankHp = 0;  // hit points of the tank that both players hunt; 0: they fight each other
+  std::optional<battle::TankHunt> hunt{};                     // empty: the players fight each other
 };
 
 // The maps of online battles.

@@ -181,35 +181,11 @@ class RandomBattles {
         if (dice.percent(30)) points = float(dice.whole(0, 20));
       general.planeSkillPoints = general.skillPoints;
     }
-    if (seed % 2 == 0) match.tankHp = float(dice.whole(5, 300)) * 10000;
+    if (seed % 2 == 0) match.hunt = TankHunt{.hp = dice.whole(5, 300) * 10000};
     return match;
   }
 
-  BattleSetup setup(const Match& match, bool isHost) const {
-    BattleSetup setup = maps.setup(match, isHost);
-    if (match.tankHp > 0) addTank(setup, match.tankHp);
-    return setup;
-  }
-
  private:
-  static void addTank(BattleSetup& setup, float hp) {
-    if (setup.online.isHost) setup.controllers[std::size_t(Side::enemy)] = Controller::script;
-    setup.rules.winCondition = BattleRules::WinCondition::hunt;
-    setup.online.arePartners = true;
-    setup.online.timeLimit = 600;
-    setup.mission.clock = core::MissionClock::winInTime;
-    UnitType tank = *setup.catalogue->unit(core::unit::ZEVO);
-    tank.hp = hp;
-    auto catalogue = std::make_shared<Catalogue>(*setup.catalogue);
-    catalogue->add(std::make_shared<UnitType>(tank));
-    setup.catalogue = catalogue;
-    const auto& middle = setup.level->cellsOf(1);
-    setup.army.push_back({.kind = tank.id,
-                          .cell = middle[middle.size() / 2],
-                          .side = Side::enemy,
-                          .number = int(setup.army.size()) + 1});
-  }
-
   const OnlineMaps& maps;
   std::vector<int> kinds, planes, carriers;
 };
@@ -228,7 +204,7 @@ bool compareRandomBattles(const store::Dictionary& dictionary, int battles) {
         const bool isGood = seed % 4 < 2;
         const field::Line line =
             isGood ? field::Line{60} : field::Line{double(seed * 37 % 480), 5, seed % 3 == 0};
-        field::Pair pair(match.seed, line, [&](bool isHost) { return random.setup(match, isHost); },
+        field::Pair pair(match.seed, line, [&](bool isHost) { return maps.setup(match, isHost); },
                          {RandomPlayer(match.seed), RandomPlayer(~match.seed)});
         DifferenceCounter host, guest;
         for (double second = 0; !pair.over() && pair.time() < LIMIT; pair.step())
@@ -241,7 +217,7 @@ bool compareRandomBattles(const store::Dictionary& dictionary, int battles) {
         different += !end.empty();
         doubtful[isGood] += !units.empty();
         if (!end.empty() || (isGood && !units.empty()))
-          std::printf("seed %d, %s: %s%s%s\n", seed, match.tankHp > 0 ? "hunt" : "zones", end.c_str(),
+          std::printf("seed %d, %s: %s%s%s\n", seed, match.hunt ? "hunt" : "zones", end.c_str(),
                       units.empty() ? "" : "not the same for both: units of the kinds", units.c_str());
       }
     });

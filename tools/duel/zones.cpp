@@ -12,12 +12,10 @@
 
 #include "battle/battle.h"
 #include "battle/bots/duel_bot.h"
-#include "battle/line_up.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/zones.h"
 #include "core/constants.h"
-#include "core/tuning.h"
 #include "online_maps.h"
 #include "server/bots.h"
 #include "server/database.h"
@@ -147,19 +145,11 @@ class BotBattles {
     Result result{.map = std::size_t(dice.whole(0, OnlineMaps::LAND_MAPS - 1))};
     battle::BattleSetup setup = maps.setup(result.map);
     setup.seed = dice.next() >> 12;
-    setup.controllers[std::size_t(Side::enemy)] = battle::Controller::bot;
-    setup.online.isHost = true;
-    for (const auto& [units, side] : {std::pair{&own, Side::own}, {&his, Side::enemy}})
+    battle::OnlineArmies armies;
+    for (const auto& [units, placed] : {std::pair{&own, &armies.own}, {&his, &armies.others}})
       for (const api::ArmyEntry& entry : *units)
-        setup.army.push_back(
-            {.kind = entry.unit,
-             .group = entry.group,
-             .cell =
-                 *setup.level->start[std::size_t(side)] + core::Cell{entry.x, entry.y} - battle::FIELD_START,
-             .side = side,
-             .number = int(setup.army.size()) + 1,
-             .controller = side == Side::own ? battle::Controller::local : battle::Controller::bot});
-    battle::lineUp(setup);
+        placed->push_back({.kind = entry.unit, .group = entry.group, .cell = {entry.x, entry.y}});
+    placeArmies(setup, armies, {});
     battle::Battle battle(std::move(setup));
     const bool isNew = army.slowness > 0;
     battle::DuelBot bot(Side::enemy, battle::DuelBot::Strategy(seed / 2 % STYLES), dice.next(),
