@@ -13,9 +13,12 @@ namespace {
 
 using Record = api::GetBattleData::Answer;
 
+// Whose device has reported a result: the column `is_own_word`.
+enum class Source : std::uint8_t { opponent, player };
+
 // Stores a player's result. False: the player isn't in this meeting, or already has a result.
-bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, int result,
-               std::array<int, 3> kills = {}, bool isOwnWord = true) {
+bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, BattleResult result,
+               Source source, std::array<int, 3> kills = {}) {
   std::int64_t entry = 0;
   Victory victory{.player = player, .kills = kills[0] + kills[1] + kills[2]};
   db.each(
@@ -31,9 +34,9 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
   db.run(
       R"(UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?,
            artillery = ?, is_own_word = ? WHERE id = ?)",
-      result, db.now(), kills[0], kills[1], kills[2], isOwnWord, entry);
-  countBattle(db, player, result == WON);
-  if (result == WON && countsForClan(victory.kind)) addToClanScores(db, victory);
+      int(result), db.now(), kills[0], kills[1], kills[2], int(source), entry);
+  countBattle(db, player, result == BattleResult::won);
+  if (result == BattleResult::won && countsForClan(victory.kind)) addToClanScores(db, victory);
   return true;
 }
 
@@ -56,12 +59,13 @@ bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t oppon
 // False: there is no dispute.
 bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t player, std::int64_t other,
                     const std::array<int, 3>& kills) {
-  const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
+  const auto has = [&](std::int64_t who, BattleResult result, Source source) {
     return db.number(
         "SELECT count(*) FROM battles WHERE meeting = ? AND player = ? AND result = ? AND is_own_word = ?",
-        meeting.id, who, result, isOwnWord);
+        meeting.id, who, int(result), int(source));
   };
-  if (!has(player, LOST, false) || !has(other, WON, true)) return false;
+  if (!has(player, BattleResult::lost, Source::opponent) || !has(other, BattleResult::won, Source::player))
+    return false;
   if (db.number("SELECT max(is_disputed) FROM battles WHERE meeting = ?", meeting.id)) return true;
   db.run("UPDATE battles SET is_disputed = 1 WHERE meeting = ?", meeting.id);
   if (isOftenDisputed(db, player, other)) return true;
@@ -78,7 +82,7 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
         both.push_back({{row.integer(0), row.integer(1), row.integer(2), BattleKind(row.integer(3)),
                          int(row.integer(4))},
                         row.integer(5),
-                        row.integer(6) == WON});
+                        row.integer(6) == int(BattleResult::won)});
       },
       meeting.id);
   for (const Ended& one : both) {
@@ -86,10 +90,11 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
     if (one.isWon && countsForClan(one.counted.kind)) takeFromClanScores(db, one.counted, one.at);
   }
   const bool hasWon = isOftenDisputed(db, other, player);
-  db.run("UPDATE battles SET result = ? WHERE meeting = ?", int(hasWon ? OPEN : DISPUTED), meeting.id);
+  db.run("UPDATE battles SET result = ? WHERE meeting = ?",
+         int(hasWon ? BattleResult::open : BattleResult::disputed), meeting.id);
   if (hasWon) {
-    endBattle(db, meeting.id, player, WON, kills);
-    endBattle(db, meeting.id, other, LOST, {}, false);
+    endBattle(db, meeting.id, player, BattleResult::won, Source::player, kills);
+    endBattle(db, meeting.id, other, BattleResult::lost, Source::opponent);
   }
   return true;
 }
@@ -107,35 +112,37 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
   return next - meeting.made >= shortest;
 }
 
+enum class Opponent : std::uint8_t { loses, isSpared };
+
 // Stores a victory. Also stores the opponent's defeat, because the loser's client normally doesn't report it.
-// Only the victory is stored after a tank hunt, which both players fight together, and if `countsDefeat` is
-// false: the winner's connection was lost, or the opponent never joined the battle.
-void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool countsDefeat) {
+// Only the victory is stored after a tank hunt, which both players fight together, and if the opponent is spared:
+// the winner's connection was lost, or the opponent never joined the battle.
+void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, Opponent opponent) {
   constexpr int MOST_PER_HOUR = 60;  // honest players have fewer victories
   const auto meeting = findMeeting(db, victory.battle);
   if (!meeting || !hasPlausibleLength(db, player, *meeting) ||
       !db.rateLimiter.allows("victories of " + std::to_string(player), MOST_PER_HOUR, HOUR, db.now()))
     return;
   const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
-  if (isHuman(other) && meeting->ready != BOTH) return;  // the battle never began
-  const bool isAgainst = isHuman(other) && meeting->gameType == Record::zones && countsDefeat;
+  if (isHuman(other) && meeting->ready != Meeting::BOTH) return;  // the battle never began
+  const bool isAgainst = isHuman(other) && meeting->gameType == Record::zones && opponent == Opponent::loses;
   if (isAgainst && resolveDispute(db, *meeting, player, other, victory.kills)) return;
-  if (endBattle(db, meeting->id, player, WON, victory.kills) && isAgainst)
-    endBattle(db, meeting->id, other, LOST, {}, false);
+  if (endBattle(db, meeting->id, player, BattleResult::won, Source::player, victory.kills) && isAgainst)
+    endBattle(db, meeting->id, other, BattleResult::lost, Source::opponent);
 }
 
 api::Result<api::IWin> reportVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory) {
-  recordVictory(db, player, victory, true);
+  recordVictory(db, player, victory, Opponent::loses);
   return api::Nothing{};
 }
 api::Result<api::ICheated> reportLoneVictory(ServerDatabase& db, std::int64_t player,
                                              const api::ICheated& report) {
-  recordVictory(db, player, report.victory, false);
+  recordVictory(db, player, report.victory, Opponent::isSpared);
   return api::Nothing{};
 }
 
 api::Result<api::BotFail> reportDefeat(ServerDatabase& db, std::int64_t player, const api::BotFail& report) {
-  endBattle(db, report.battle, player, LOST);
+  endBattle(db, report.battle, player, BattleResult::lost, Source::player);
   return api::Nothing{};
 }
 
@@ -145,7 +152,7 @@ api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t playe
             db.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
                         AND b.result = 0 AND m.game_type = ? ORDER BY b.id DESC LIMIT 1)",
                       player, int(Record::hunt)),
-            player, LOST);
+            player, BattleResult::lost, Source::player);
   return api::Nothing{};
 }
 

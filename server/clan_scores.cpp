@@ -205,7 +205,7 @@ std::int64_t spendVictory(ServerDatabase& db, std::int64_t player, std::int64_t 
       [&](const store::Statement& row) {
         if (countsForClan(BattleKind(row.integer(1)))) battle = row.integer(0);
       },
-      player, db.now() - WEEK, int(WON), clan);
+      player, db.now() - WEEK, int(BattleResult::won), clan);
   if (battle) db.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
   return battle;
 }

@@ -56,7 +56,7 @@ std::optional<CupVictory> victoryOf(ServerDatabase& db, const CupTime& cup, int 
       R"(SELECT ended, vehicles + infantry + artillery FROM battles WHERE player = ? AND opponent = ?
            AND kind = ? AND result = ? AND made >= ? AND made < ? ORDER BY id LIMIT 1)",
       [&](const store::Statement& row) { victory = {row.integer(0), row.integer(1)}; }, player, opponent,
-      int(BattleKind::cup), int(WON), cup.start(stage), cup.start(stage + 1));
+      int(BattleKind::cup), int(BattleResult::won), cup.start(stage), cup.start(stage + 1));
   return victory;
 }
 

@@ -46,7 +46,7 @@ void addStandings(SqlConnection& file, std::int64_t) {
   file.run(
       R"(INSERT OR IGNORE INTO standings (player, wins, loses)
            SELECT player, sum(result = ?), sum(result = ?) FROM battles WHERE result > 0 GROUP BY player)",
-      int(WON), int(LOST));
+      int(BattleResult::won), int(BattleResult::lost));
   file.run(
       R"(INSERT OR IGNORE INTO period_wins (period, start, player, wins)
            SELECT ?, 0, player, wins FROM standings WHERE wins > 0)",

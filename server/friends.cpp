@@ -170,15 +170,15 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
       R"(SELECT made, opponent, result FROM battles WHERE player = ? AND made > ? AND kind = 5
            AND result IN (?, ?) ORDER BY made DESC LIMIT ?)",
       [&](const store::Statement& row) {
-        own.push_back({row.integer(0), row.integer(1), row.integer(2) == WON});
+        own.push_back({row.integer(0), row.integer(1), row.integer(2) == int(BattleResult::won)});
       },
-      player, since, int(WON), int(LOST), SHOWN_CHALLENGES);
+      player, since, int(BattleResult::won), int(BattleResult::lost), SHOWN_CHALLENGES);
   db.each(
       R"(SELECT made, player, result FROM battles WHERE opponent = ?1 AND made > ?2 AND kind = 5
            AND result > 0 AND meeting NOT IN (SELECT meeting FROM battles WHERE player = ?1)
            ORDER BY made DESC LIMIT ?3)",  // only challenges to which the player didn't come
       [&](const store::Statement& row) {
-        others.push_back({row.integer(0), row.integer(1), row.integer(2) == LOST});
+        others.push_back({row.integer(0), row.integer(1), row.integer(2) == int(BattleResult::lost)});
       },
       player, since, SHOWN_CHALLENGES);
   const auto describe = [&](const Row& row) {

@@ -191,7 +191,7 @@ void cancelSearchOf(ServerDatabase& db, std::int64_t player) {
       R"(DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1
            FROM meetings m WHERE m.id = battles.meeting
            AND (m.guest = 0 OR m.ready < iif(m.guest = ?, ?, ?)))))",
-      player, db.now() - DAY, BOT_PLAYER, int(HOST), int(BOTH));
+      player, db.now() - DAY, BOT_PLAYER, int(Meeting::HOST), int(Meeting::BOTH));
   db.run("DELETE FROM meetings WHERE guest = 0 AND host = ?", player);
 }
 
@@ -381,10 +381,10 @@ void addResult(ServerDatabase& db, const Meeting& meeting, std::int64_t player, 
       db.number("SELECT result FROM battles WHERE meeting = ? AND player = ?", meeting.id, player);
   const bool isTaken =
       meeting.gameType == Record::zones &&
-      db.number("SELECT 1 FROM battles WHERE meeting = ? AND result = ?", meeting.id, int(WON));
+      db.number("SELECT 1 FROM battles WHERE meeting = ? AND result = ?", meeting.id, int(BattleResult::won));
   if (!result && !isTaken) return;
   record.status = Record::over;
-  record.isSpared = result != LOST;
+  record.isSpared = result != int(BattleResult::lost);
 }
 
 api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t player,
@@ -403,8 +403,8 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
   if (!guest) guest = botSide(db, *host, meeting->target, dice);
   // The player must see that a bot plays instead of the challenged player.
   if (!isMet && guest->player == meeting->target) guest->card.name += " (bot)";
-  db.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", int(meeting->host == player ? HOST : GUEST),
-         meeting->id);
+  db.run("UPDATE meetings SET ready = ready | ? WHERE id = ?",
+         int(meeting->host == player ? Meeting::HOST : Meeting::GUEST), meeting->id);
 
   Record record{.sides = {*host, *guest},
                 .map = meeting->map + 1,

@@ -21,11 +21,10 @@ struct Meeting {
   std::int64_t id = 0, made = 0, host = 0, guest = 0, target = 0, seed = 0;
   int map = 0, gameType = api::GetBattleData::Answer::zones, ready = 0;
   std::string key;
+  // Values of `ready`: who has fetched the battle's record.
+  enum Ready { HOST = 1, GUEST = 2, BOTH = HOST | GUEST };
 };
 std::optional<Meeting> findMeeting(ServerDatabase&, std::int64_t id);
-
-// Values of the column `ready`: who has fetched the battle's record.
-enum Ready { HOST = 1, GUEST = 2, BOTH = HOST | GUEST };
 
 using api::BattleKind;  // the column `kind` in the tables `battles` and `meetings`
 
@@ -35,6 +34,6 @@ static_assert(LONGEST_SEARCH > api::LONGEST_WAIT);
 
 // Values of the column `result` in the table `battles`. Queries for open battles contain the number 0 itself,
 // because SQLite uses the index battles_open only then.
-enum BattleResult { OPEN = 0, WON = 1, LOST = 2, DISPUTED = 3 };
+enum class BattleResult { open = 0, won = 1, lost = 2, disputed = 3 };
 
 }

@@ -52,10 +52,10 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_
     std::tie(quest.unit, quest.units) = dice.pick(prizes);
     // Only `made` has an index, so the query limits it, too. Assumes that a battle ends within 6 hours.
     constexpr std::int64_t LONGEST_BATTLE = DAY / 4;
-    quest.done =
-        int(db.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
+    quest.done = int(db.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
                                     WHERE player = ? AND result = ? AND made > ? AND ended >= ? AND ended < ?)",
-                      player, int(WON), today * DAY - LONGEST_BATTLE, today * DAY, (today + 1) * DAY));
+                               player, int(BattleResult::won), today * DAY - LONGEST_BATTLE, today * DAY,
+                               (today + 1) * DAY));
   }
   std::erase_if(quests, [&](Quest& quest) {
     if (!db.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))
@@ -76,7 +76,7 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player) {
   db.each(
       "SELECT DISTINCT ended / ?2 FROM battles WHERE player = ?1 AND result = ?3",
       [&](const store::Statement& row) { days.insert(std::min(row.integer(0), today - 1)); }, player, DAY,
-      int(WON));
+      int(BattleResult::won));
   db.each(
       "SELECT about / 10 FROM parcels WHERE player = ? AND kind = ?",
       [&](const store::Statement& row) { days.insert(std::min(row.integer(0), today - 1)); }, player, QUEST);

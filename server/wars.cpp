@@ -246,7 +246,7 @@ api::Result<api::GetCurrentWarInfo> getWarInfo(ServerDatabase& db, std::int64_t 
       const std::int64_t
           lost = db.number(
               "SELECT count(*) FROM battles WHERE player = ? AND made >= ? AND war = ? AND result = ?",
-              player, war.start, war.id, int(LOST)),
+              player, war.start, war.id, int(BattleResult::lost)),
           won = victoriesIn(db, war, player);
       answer.own->winRate = int(won + lost ? 100 * won / (won + lost) : 0);
     }
