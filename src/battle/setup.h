@@ -83,8 +83,8 @@ struct OnlineTerms {
   bool arePartners = false;  // both players fight on side `own`, against a super-heavy tank
   double timeLimit = 2000;   // seconds after which the super-heavy tank has won
   double tankRest = 5;       // seconds that the tank stays in each zone
-  bool isOnWater = false;
-  bool endsInDraw = true;                     // if no flag moves for four minutes
+  bool isOnWater = false;    // some zones are at sea, and their owner gets ships from them
+  bool endsInDraw = true;    // if no flag moves for four minutes
   std::array<std::vector<int>, 3> zoneUnits;  // kinds of units that zones of level 1, 2, 3 give
 };
 

@@ -40,9 +40,6 @@ int starsFor(DuelResult::Kind kind, int rank) {
 }
 }
 
-// In names like "multiplayer_7_1" the first number is the kind of map.
-bool isWaterMap(std::string_view map) { return map.size() > 12 && map[12] == '7'; }
-
 std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds) {
   std::vector<battle::PlacedUnit> army;
   for (std::size_t group = 0; group < std::min<std::size_t>(kinds.size(), core::ARMY_GROUPS); ++group)
@@ -55,7 +52,7 @@ std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds) {
 }
 
 void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::Tuning& tuning) {
-  setup.online.isOnWater = isWaterMap(duel.map);
+  setup.online.isOnWater = duel.map.starts_with("multiplayer_7_");
   setup.online.endsInDraw = !duel.isChosenOpponent;
   battle::placeArmies(setup, {duel.army, duel.opponentArmy, duel.opponentGeneral, duel.hunt, duel.isHost},
                       tuning);

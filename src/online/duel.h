@@ -2,7 +2,6 @@
 // battle, and saving and reporting its result.
 #pragma once
 #include <optional>
-#include <string_view>
 #include <vector>
 
 #include "battle/battle.h"
@@ -18,7 +17,6 @@ class Server;
 
 namespace online {
 
-bool isWaterMap(std::string_view map);  // some zones are at sea, and their owner gets ships from them
 // Calls battle::placeArmies(), which wants `rules.connection` if another device takes part.
 void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
 // Five units of each kind. Each kind is a group, placed in a row of its own.
