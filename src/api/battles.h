@@ -269,7 +269,7 @@ struct ICheated {
 };
 inline void fields(Fields& f, ICheated& r) { fields(f, r.victory); }
 
-struct BotFail {
+struct BotFail {  // reports a defeat by a bot, or by a player who may be offline
   static constexpr std::string_view NAME = "botFail";
   static constexpr RequestOptions OPTIONS{.isRepeated = true, .invalidates = STANDINGS};
   using Answer = Nothing;

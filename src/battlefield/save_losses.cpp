@@ -41,7 +41,7 @@ void countLosses(player::Player& player, const battle::Tally& tally) {
 void countDuel(player::Player& player, const battle::Outcome& outcome, const DuelKind& duel) {
   using Task = player::TaskKind;
   std::ignore = player.transaction([&] {
-    if (outcome.won) player.quests.countForBigQuests(duel.isHunt ? Task::superTankWins : Task::onlineWins, 1);
+    if (outcome.won) player.quests.countForBigQuests(duel.isHunt ? Task::huntWins : Task::onlineWins, 1);
     if (outcome.won && duel.isBaseArmy) player.quests.countForBigQuests(Task::baseArmyWins, 1);
     for (const auto& [task, family] : {std::pair{Task::vehicles, core::Family::vehicle},
                                        {Task::infantry, core::Family::infantry},

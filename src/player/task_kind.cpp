@@ -11,7 +11,7 @@ const TaskKind& taskKind(int id) {
   using enum TaskKind::Look;
   using enum store::Currency;
   static constexpr auto KINDS = std::to_array<TaskKind>({
-      {Kind::superTankWins},
+      {Kind::huntWins},
       {Kind::onlineWins},
       {Kind::clanWars, wars},
       {Kind::headquarters, maximum, goal, {}, "gui/building/hq-"},

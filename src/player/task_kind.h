@@ -12,7 +12,7 @@ namespace player {
 // Quests::countForBigQuests when the player makes progress.
 struct TaskKind {
   enum : std::uint8_t {  // ids in `big_quests_targets`; saved games use them, too
-    superTankWins = 1,
+    huntWins = 1,
     onlineWins,
     clanWars,
     headquarters,  // the player raises the headquarters to a certain level; the same for other buildings

@@ -100,9 +100,8 @@ TEST(Duels, CountForBigQuests) {
   battlefield::countDuel(game.player, outcome, {.isHunt = true, .isBaseArmy = true});
   const auto state = game.player.quests.bigQuestState(true);
   using Task = player::TaskKind;
-  const std::map<int, int> expected = {{Task::superTankWins, 0}, {Task::onlineWins, 1},
-                                       {Task::baseArmyWins, 1},  {Task::vehicles, 8},
-                                       {Task::infantry, 6},      {Task::artillery, 4}};
+  const std::map<int, int> expected = {{Task::huntWins, 0}, {Task::onlineWins, 1}, {Task::baseArmyWins, 1},
+                                       {Task::vehicles, 8}, {Task::infantry, 6},   {Task::artillery, 4}};
   for (const auto& [type, value] : expected) EXPECT_EQ(state.value(type), value) << type;
 }
 
