@@ -250,6 +250,16 @@ std::optional<int> GroupBar::freeSlot() const {
   return {};
 }
 
+bool GroupBar::callUnits(int zone) {
+  const auto place = freeSlot();
+  const bool areComing = place && field.battle.give({.what = battle::order::CallUnits{zone, *place}});
+  if (areComing)
+    refresh();
+  else
+    shakeReinforcements();
+  return areComing;
+}
+
 void GroupBar::shakeReinforcements() {
   std::vector<Group*> all(reinforcements.begin(), reinforcements.begin() + slots);
   if (premium) all.push_back(premium);

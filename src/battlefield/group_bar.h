@@ -43,7 +43,9 @@ class GroupBar : public engine::Group {
   void hear(const battle::Event&);
   int groups() const;                   // squads of the army that still have units
   std::optional<int> freeSlot() const;  // group number for the next reinforcements, if there is room
-  void shakeReinforcements();  // shakes the reinforcements' buttons, because no more units can come now
+  // Online: calls the units that a zone offers. False: none come, and the reinforcements' buttons shake.
+  bool callUnits(int zone);
+  void shakeReinforcements();
   bool hasReinforcementButtons() const;  // also true if all are empty
   Vec place(int index) const;            // position of a squad's button; `index`: place in the column, from 1
   Vec slot(int index) const;             // position of a reinforcements' button; `index`: from 0

@@ -123,7 +123,7 @@ void ArenaScene::buildBattle() {
 
 void ArenaScene::addControls() {
   field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(),
-                                           [this](int zone) { callUnits(zone); });
+                                           [this](int zone) { commandPanel->groups.callUnits(zone); });
   commandPanel = &add<battlefield::CommandPanel>(context, *field, context.player.isPremium() ? 3 : 2);
   auto& versus = commandPanel->add<online::VersusBar>(context, battle->zones());
   listen<battle::Event>(field->events, [this, &versus,
@@ -189,13 +189,6 @@ void ArenaScene::callArmy(int zone, Side side) {
       const auto away = [this] { return int(app().random.whole(-SPREAD, SPREAD)); };
       staging->add(ARMY[group], side, core::centre(middle + core::Cell{away(), away()}), 1, group + 1);
     }
-}
-
-void ArenaScene::callUnits(int zone) {
-  const auto place = commandPanel->groups.freeSlot();
-  if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.shakeReinforcements();
-  battle->give({.what = battle::order::CallUnits{zone, *place}});
-  commandPanel->groups.refresh();
 }
 
 }

@@ -30,7 +30,6 @@ class ArenaScene : public engine::Scene {
   void setPaused(bool isPaused);
   void begin();
   void callArmy(int zone, battle::Side);
-  void callUnits(int zone);  // calls the units that the zone offers
   kit::Context& context;
   const bool hasBot, isAwaited;
   const int lot;  // random number, see lookForOthers()

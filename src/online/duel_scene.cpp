@@ -247,14 +247,11 @@ void DuelScene::hear(const battle::Event& event) {
 }
 
 void DuelScene::callUnits(int zone) {
-  const auto place = commandPanel->groups.freeSlot();
-  if (!place && !field->officer.hint)
+  if (!commandPanel->groups.freeSlot() && !field->officer.hint)
     field->officer.hint = field->officer.showWords(*commandPanel, context.texts["reinforcements_full"]);
-  if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.shakeReinforcements();
-  battle->give({.what = battle::order::CallUnits{zone, *place}});
+  if (!commandPanel->groups.callUnits(zone)) return;
   field->officer.rememberLesson(core::lesson::ZONE_UNITS);
   if (hints) hints->unitsCalled();
-  commandPanel->groups.refresh();
 }
 
 OpponentState DuelScene::opponentState() const {
