@@ -42,7 +42,7 @@ QuestIcon::QuestIcon(Parent parent, Context& context, const store::dict::BigQues
       fill(add<Icon>(context, Icon::research, id), 0.9f);
       break;
     case Goods::reward:
-      fill(add<Picture>("gui/popups/gift-blk-full"));
+      fill(add<Picture>("gui/loading/" + context.player.dict.rewards[id].pic));
       break;
     case Goods::baseExtension:
       fill(add<Picture>("gui/quests/land"));
