@@ -69,7 +69,12 @@ void DuelScene::callPlayer() {
       context.server.join(channelName("game", duel.battleId, duel.key)), duel.isHost,
       [this](const std::string& line) { app().log(line, engine::Level::warning); });
   eachFrame([this](engine::Ms elapsed) { session->step(elapsed); });
-  after(context.player.tuning.mp_battle_delay * 1000, [this] {
+  constexpr int LATE = 4;  // seconds; most devices join earlier
+  const int patience = context.player.tuning.mp_battle_delay;
+  after(LATE * 1000, [this, patience] {
+    if (session->state() == Session::calling) app().bus.send(OpponentIsLate{patience - LATE});
+  });
+  after(patience * 1000, [this] {
     if (session->state() == Session::calling) session->goAlone();
   });
 }

@@ -56,6 +56,10 @@ struct OpenSkirmish {
 
 // The battle has begun, so the versus screen can disappear.
 struct DuelStarted {};
+// The opponent's device hasn't joined the battle yet. The game waits for it, for this many more seconds.
+struct OpponentIsLate {
+  int seconds = 0;
+};
 
 // The battle is over and its result is saved. Sent once, before the result window opens.
 struct DuelEnded {

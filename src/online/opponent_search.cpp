@@ -165,11 +165,12 @@ void OpponentSearch::enter() {
   isMet = true;
   const auto screen = std::exchange(overlay, {});
   screen->listen<DuelStarted>([screen](const DuelStarted&) { screen->hide(); });
+  screen->listen<OpponentIsLate>(
+      [screen](const OpponentIsLate& late) { screen->waitForOpponent(late.seconds); });
   screen->eachFrame([screen](engine::Ms) {
     const engine::Scenes& scenes = screen->app().scenes;
     if (!scenes.changing() && !scenes.at<OpenDuel>() && !scenes.at<OpenArmy>()) screen->hide();
   });
-  if (!duel.isFake) screen->waitForOpponent(context.player.tuning.mp_battle_delay);
   app().scenes.go(std::move(duel));
 }
 

@@ -147,13 +147,10 @@ void Versus::introduce(const Combatant& left, const Combatant& right, bool isHun
 }
 
 void Versus::waitForOpponent(int seconds) {
-  constexpr int LATE = 4;  // seconds; most devices join earlier
-  after(1000 * LATE, [this, seconds] {
-    if (isHiding) return;
-    clock = {};  // the old text, which is leaving the screen, stays at 00:00
-    countdown.start(seconds - LATE, [this](std::int64_t rest) { tick(rest); });
-    tell(context.texts["no_answer"], Beside::clock);
-  });
+  if (isHiding) return;
+  clock = {};  // the old text, which is leaving the screen, stays at 00:00
+  countdown.start(seconds, [this](std::int64_t rest) { tick(rest); });
+  tell(context.texts["no_answer"], Beside::clock);
 }
 
 void Versus::present() {

@@ -16,8 +16,7 @@ class Versus : public kit::Group {
   // just opened, the players appear a moment later.
   void introduce(const Combatant& left, const Combatant& right, bool isHunt, int seconds,
                  std::function<void()> over);
-  // Call it after introduce(). If the battle doesn't begin soon, because the opponent's device hasn't joined it,
-  // tells so, and for how many seconds the game waits for it.
+  // Tells that the opponent's device hasn't joined the battle, and for how many seconds the game waits for it.
   void waitForOpponent(int seconds);
   void hide();  // with an animation; then removes this screen
 
