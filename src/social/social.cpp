@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/files.h"
+#include "kit/colours.h"
 #include "kit/open_windows.h"
 #include "social/avatar_window.h"
 #include "social/building_notices.h"
