@@ -68,8 +68,9 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies) const {
     const bool isSelected = std::ranges::find(selection.units, unit.id) != selection.units.end();
     const float part = !mayMeanGround ? 1 : selection.squadAwaitsOrder && !isSelected ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;
+    const float middle = unit.lying ? 12 : -6;  // of the picture, below `at`; a lying soldier is drawn lower
     const float x = (point.x - at.x) / (reachX * part + more),
-                y = (point.y - at.y + 6) / (reachY * part + more);
+                y = (point.y - at.y - middle) / (reachY * part + more);
     const float away = x * x + y * y;
     if (away < least) {
       least = away;

@@ -235,6 +235,22 @@ TEST(BattleScene, SkipsLessonsThatThePlayerAnticipates) {
   }
 }
 
+TEST(BattleScene, SelectsALyingSoldierByATapOnHisPicture) {
+  Mission game;
+  constexpr int RIFLEMAN = 164;
+  game.player.setSetting("no_tutorial", 1);
+  game.app.scenes.go(
+      battlefield::OpenBattle{.mission = 5, .kinds = {RIFLEMAN, RIFLEMAN}, .isArmyLent = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  battlefield::BattleInput& input = game.field().input;
+  input.selectGroup(1);
+  const battle::UnitId soldier = input.selected().front();
+  ASSERT_TRUE(input.order(battle::order::SetLying{input.selected(), true}));
+  input.selectGroup(2);
+  input.tap(battlefield::toVec(game.running()->units().find(soldier)->at) + engine::Vec{0, 14});
+  EXPECT_EQ(input.selected().front(), soldier) << "the other squad must not march to him";
+}
+
 // This includes the first mission, although it has no pause button.
 TEST(BattleScene, StartsPausedIfThePlayerLeftWhileItWasLoading) {
   for (const auto& [mission, leaves] : {std::pair(5, false), {5, true}, {1, true}}) {
