@@ -50,8 +50,8 @@ void BattlePrizeWindow::showPrize() {
   plus.y = -80;
   if (!player.isPremium()) plus.look.saturation = 0;
   const bool explainsPremium = !hasTurns() && !player.isPremium();
-  addButton(hasTurns() ? "rotate_again" : "pick_up_prize", {explainsPremium ? ASIDE : 0, 70});
-  if (explainsPremium) addAdvantages({-ASIDE, 70});
+  addButton(hasTurns() ? "rotate_again" : "pick_up_prize", {explainsPremium ? -ASIDE : 0, 70});
+  if (explainsPremium) addAdvantages({ASIDE, 70});
   if (hasTurns() && player::turnsForBattle(player) == 2)
     kit::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, kit::GOLD, 480);
   addOffer();
