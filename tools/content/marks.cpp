@@ -55,7 +55,12 @@ std::string typeset(std::string_view language, const std::string& text) {
   for (std::size_t i = 0, word = 0; i < text.size(); ++i) {
     const bool isBefore = text[i] == ' ' && i + 1 < text.size() &&
                           std::string_view("!?:;").find(text[i + 1]) != std::string_view::npos;
-    result += isBefore && text.find_first_of("#@", word) >= i ? "\u00a0" : text.substr(i, 1);
+    if (text[i] == '\'')
+      result += "\u2019";
+    else if (isBefore && text.find_first_of("#@", word) >= i)
+      result += "\u00a0";
+    else
+      result += text[i];
     if (text[i] == ' ') word = i + 1;
   }
   return result;
