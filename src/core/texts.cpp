@@ -51,9 +51,9 @@ const std::string& Texts::get(std::string_view key) const {
   return missing->second;
 }
 
-std::string Texts::withColon(std::string_view key) const {
-  return get(key) + (language == "fr" ? "\u00a0:" : ":");
-}
+std::string Texts::withColon(std::string_view key) const { return get(key) + colon(); }
+
+std::string Texts::colon() const { return language == "fr" ? "\u00a0:" : ":"; }
 
 std::string Texts::numbered(std::string_view key, std::int64_t number) const {
   const std::string digits = std::to_string(number);

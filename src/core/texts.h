@@ -26,7 +26,8 @@ class Texts {
   const std::string& get(std::string_view key) const;  // an unknown key returns itself, so that it is noticed
   const std::string& operator[](std::string_view key) const { return get(key); }
   bool has(std::string_view key) const;
-  std::string withColon(std::string_view key) const;  // the text and a colon; French has a space between them
+  std::string withColon(std::string_view key) const;                 // the text and a colon
+  std::string colon() const;                                         // French has a space before it
   const std::vector<std::string>& list(std::string_view key) const;  // column headings and the like
   std::string number(std::string written) const;                     // 4.5 is 4,5 except in English
   std::string percent(int) const;                                    // 50%, 50 % or %50

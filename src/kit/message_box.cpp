@@ -129,7 +129,7 @@ static std::string banText(const core::Texts& texts, std::int64_t t) {
 }
 
 std::string limitText(Context& context, const store::dict::MissionLimit& limit) {
-  const std::string count = ": " + std::to_string(limit.count);
+  const std::string count = context.texts.colon() + ' ' + std::to_string(limit.count);
   if (const auto* unit = context.player.dict.units.find(limit.unit_id)) return unit->name.text + count;
   constexpr std::string_view KINDS[] = {"limit_tanks", "limit_soldiers", "limit_tech"};
   if (limit.type < 1 || limit.type > int(std::size(KINDS))) return {};

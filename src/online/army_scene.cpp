@@ -155,8 +155,8 @@ void ArmyScene::tellOfLastArmy() {
   const auto army = api::readArmy(context.player.getText("last_net_army"));
   std::string kinds;
   for (const auto& [kind, count] : missingUnits(context.player, army.value_or(api::Army())))
-    kinds += (kinds.empty() ? "" : ", ") + context.player.dict.units[kind].name.text + ": " +
-             std::to_string(count);
+    kinds += (kinds.empty() ? "" : ", ") + context.player.dict.units[kind].name.text + context.texts.colon() +
+             ' ' + std::to_string(count);
   showHint(kinds.empty() ? context.texts["last_army_none"]
                          : core::fill(context.texts["last_army_short"], "##1", kinds));
 }

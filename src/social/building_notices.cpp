@@ -80,8 +80,9 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
   picture.y = 10;
   picture.scale(0.62f);
   const int parts = context.player.homeBase.stockOf(building.id).parts;  // 0: the building is complete
-  auto& name = body().add<kit::Label>(building.name.text + (parts ? ": " + countOf(context, parts) : ""),
-                                      TextStyle{.size = 30, .colour = GOLD});
+  auto& name = body().add<kit::Label>(
+      building.name.text + (parts ? context.texts.colon() + ' ' + countOf(context, parts) : ""),
+      TextStyle{.size = 30, .colour = GOLD});
   name.y = 134;
   name.fit(560);
   addButton(*this, context, context.texts["pick_up_prize"], frame().y / 2 - 56);

@@ -83,7 +83,9 @@ void HQLimitsWindow::drawRow(Pane row, int i, int present) {
   const int needed = isReached ? player.homeBase.hqLevelFor(HQ_LIMITS[i].value, present + 1) : 0;
   // The player can wait until a running upgrade is finished.
   const bool mayWait = isReached && i == atOnce;
-  const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
+  const auto wait = [this, limit] {
+    return context.texts.withColon("building_upgrade") + ' ' + untilFree(limit);
+  };
   row.darken();
   auto [picture, words, now, arrow, allowed, edge] = row.cells(LIMIT_CELLS);
   picture.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58});
