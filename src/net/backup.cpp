@@ -5,6 +5,7 @@
 #include "api/battles.h"
 #include "api/clans.h"
 #include "api/tournaments.h"
+#include "player/device_data.h"
 #include "player/receipts.h"
 #include "store/table.h"
 
@@ -44,7 +45,9 @@ void Backup::saveGameBackup(Done done) {
     return;
   }
   const std::string backup = gameData();
-  app().log("A backup of " + std::to_string(backup.size()) + " bytes goes to the server");
+  const bool staysHere = player.deviceData.server == EMBEDDED_SERVER;
+  app().log("A backup of " + std::to_string(backup.size()) + " bytes " +
+            (staysHere ? "stays on this device" : "goes to the server"));
   player.setSetting("last_save_date", -dayNumber(connection.today()));
   server.ask(*this, api::SaveGame{backup},
              [this, done = std::move(done)](const api::Result<api::SaveGame>& answer) {
