@@ -146,13 +146,17 @@ api::Result<api::BotFail> reportDefeat(ServerDatabase& db, std::int64_t player, 
   return api::Nothing{};
 }
 
-// Records a defeat in the player's last hunt without a result, because the request doesn't name the battle.
-api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t player, const api::ZevoFail&) {
-  endBattle(db,
-            db.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
-                        AND b.result = 0 AND m.game_type = ? ORDER BY b.id DESC LIMIT 1)",
-                      player, int(Record::hunt)),
-            player, BattleResult::lost, Source::player);
+// The player's last hunt without a result.
+std::int64_t openHuntOf(ServerDatabase& db, std::int64_t player) {
+  return db.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
+                     AND b.result = 0 AND m.game_type = ? ORDER BY b.id DESC LIMIT 1)",
+                   player, int(Record::hunt));
+}
+
+api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t player,
+                                          const api::ZevoFail& report) {
+  endBattle(db, report.battle ? report.battle : openHuntOf(db, player), player, BattleResult::lost,
+            Source::player);
   return api::Nothing{};
 }
 

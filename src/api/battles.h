@@ -279,8 +279,11 @@ inline void fields(Fields& f, BotFail& r) { f("battle_id", r.battle); }
 
 struct ZevoFail {  // reports that the player has lost a hunt for the super-heavy tank
   static constexpr std::string_view NAME = "zevoFail";
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .invalidates = STANDINGS};
   using Answer = Nothing;
+  std::int64_t battle = 0;  // older games don't tell it
 };
+inline void fields(Fields& f, ZevoFail& r) { f.maybe("battle_id", r.battle); }
 
 struct ResetWinsInRow {
   static constexpr std::string_view NAME = "resetWinsInRow";

@@ -157,9 +157,10 @@ std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
   int stars = 0;
   const bool isStored = player.transaction([&] {
     stars = loseStars(player);
+    const auto battle = duel.value("battle", std::int64_t(0));
     if (duel.value("is_hunt", false))
-      server.send(api::ZevoFail{});
-    else if (const auto battle = duel.value("battle", std::int64_t(0)))
+      server.send(api::ZevoFail{battle});
+    else if (battle)
       server.send(api::BotFail{battle});
     return true;
   });
@@ -191,7 +192,7 @@ void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome
     else
       server.send(victory);
   } else if (duel.hunt) {
-    server.send(api::ZevoFail{});
+    server.send(api::ZevoFail{duel.battleId});
   } else if (duel.isFake || (other != OpponentState::there && result.kind == DuelResult::lost)) {
     server.send(api::BotFail{duel.battleId});
   }
