@@ -82,6 +82,7 @@ void Battle::searchPath() {
 bool Battle::give(const Order& order) { return !state->stopped && executeOrder(*state, order); }
 
 void Battle::applyReport(const Report& report) { battle::applyReport(*state, state->limits, report); }
+void Battle::setConnection(Connection connection) { state->connection = connection; }
 void Battle::losePeer(bool isOurFault) { state->referee.losePeer(isOurFault); }
 
 std::span<const Event> Battle::events() const { return state->lastEvents; }

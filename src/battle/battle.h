@@ -38,6 +38,7 @@ class Battle {
   void step();                      // simulates the next STEP_MS
   void searchPath();                // for the staging editor: runs the next path search during a pause
   void applyReport(const Report&);  // online: applies a message of the other device
+  void setConnection(Connection);   // online: call it in each frame, before the steps
   // Online: call it when the two devices have lost each other for good. `isOurFault`: this device was offline.
   // A duel ends. In a tank hunt, this device drives the tank from now on, and a bot has to lead the partner's units.
   void losePeer(bool isOurFault);

@@ -101,7 +101,7 @@ void helpUnitsNearby(World& world, Unit& unit) {
   world.units.near(unit.side, unit.at, type.influenceRange, [&](Unit& patient) {
     if (&patient == &unit || patient.type->family != type.patients || patient.hp >= patient.type->hp) return;
     // The other device counts a patient without hit points as dead.
-    if (patient.hp <= 0 && world.connection() != Connection::none) return;
+    if (patient.hp <= 0 && world.connection != Connection::none) return;
     patient.hp = std::min(patient.type->hp, patient.hp + type.healingRate);
     world.tell(event::UnitHealed{patient.id});
   });

@@ -31,9 +31,10 @@ void addTank(BattleSetup& setup, const TankHunt& hunt) {
 }
 
 void placeArmies(BattleSetup& setup, const OnlineArmies& armies, const core::Tuning& tuning) {
-  const auto opponent = setup.rules.connection ? Controller::peer : Controller::bot;
+  const auto opponent = armies.hasPeer ? Controller::peer : Controller::bot;
   setup.controllers[std::size_t(Side::enemy)] = opponent;
   setup.online.isHost = armies.isHost;
+  setup.online.hasPeer = armies.hasPeer;
   for (std::size_t rank = 0; rank < setup.online.zoneUnits.size(); ++rank)
     setup.online.zoneUnits[rank] = tuning.rare_tanks[5 - rank];
   const auto place = [&](const std::vector<PlacedUnit>& army, Side side, Side mark) {

@@ -21,10 +21,10 @@ struct OnlineArmies {
   General othersGeneral;
   std::optional<TankHunt> hunt;  // empty: the two players fight each other for the zones
   bool isHost = true;
+  bool hasPeer = false;  // another device leads the other army; otherwise, a bot does
 };
 
-// Adds both armies, and what the zones give. The setup already has the player's own general. If another device
-// takes part, it also has `rules.connection`; otherwise a bot leads the other army.
+// Adds both armies, and what the zones give. The setup already has the player's own general.
 void placeArmies(BattleSetup&, const OnlineArmies&, const core::Tuning&);
 
 }

@@ -55,7 +55,7 @@ void Referee::start() {
 void Referee::step(double ms) {
   if (over() || !winCondition) return;
   // Don't wait any longer if the other device is gone or doesn't confirm the end.
-  if (proposed != none && (world.connection() == Connection::none || world.now > proposedAt + LONGEST_WAIT))
+  if (proposed != none && (world.connection == Connection::none || world.now > proposedAt + LONGEST_WAIT))
     return finish(proposed);
   if (world.stopped) return;
   seconds += ms / 1000;
@@ -89,7 +89,7 @@ bool Referee::isHost() const { return world.setup.online.isHost; }
 
 void Referee::end(EndReason reason) {
   if (over() || proposed != none) return;
-  if (world.connection() == Connection::none) return finish(reason);
+  if (world.connection == Connection::none) return finish(reason);
   if (!isHost()) {
     // The host decides who owns the zones. So it also decides whether the battle ends because of them.
     const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
@@ -105,7 +105,7 @@ void Referee::end(EndReason reason) {
 // 30 s, the guest ends the battle without the host.
 void Referee::claim(EndReason reason) {
   constexpr double LAPSED = 2000, PATIENCE = 30'000;
-  if (world.connection() != Connection::connected || world.now > lastClaim + LAPSED) firstClaim = world.now;
+  if (world.connection != Connection::connected || world.now > lastClaim + LAPSED) firstClaim = world.now;
   lastClaim = world.now;
   if (world.now < firstClaim + PATIENCE) return;
   finish(reason);

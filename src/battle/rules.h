@@ -1,18 +1,9 @@
 // The rules that differ between kinds of battles, such as fog, win condition and who can give orders.
 #pragma once
-#include <functional>
-
 #include "battle/ids.h"
 #include "core/kinds.h"
 
 namespace battle {
-
-// The state of the connection to the other device of an online battle.
-enum class Connection : std::uint8_t {
-  none,       // no other device, or the connection to it is lost
-  connected,  // see countsHit() (peer/counts_hit.h)
-  silent,     // no message for some seconds: this device also counts the damage to its own player's units
-};
 
 // A new kind of battle is a new set of values. The defaults are those of the campaign.
 struct BattleRules {
@@ -84,9 +75,6 @@ struct BattleRules {
   WinCondition winCondition = WinCondition::campaign;
   bool endsWhenArmyIsLost = true;  // online: a side that has lost all its starting units is beaten
   bool limitsReports = true;       // see peer/report_limits.h
-
-  // Tells the state of the connection. If there is no other device, `connection` isn't set.
-  std::function<Connection()> connection;
 };
 
 BattleRules campaignRules();

@@ -79,6 +79,7 @@ struct MissionEvent {
 };
 
 struct OnlineTerms {
+  bool hasPeer = false;      // another device takes part (see Battle::setConnection())
   bool isHost = true;        // this device decides who holds the zones and when the battle ends
   bool arePartners = false;  // both players fight on side `own`, against a super-heavy tank
   double timeLimit = 2000;   // seconds after which the super-heavy tank has won

@@ -107,7 +107,7 @@ Unit* Units::byNumber(int number) {
 }
 
 int Units::numberOffset(int host, int guest) const {
-  return !isBegun || !world.rules.connection ? 0 : world.setup.online.isHost ? host : guest;
+  return !isBegun || !world.setup.online.hasPeer ? 0 : world.setup.online.isHost ? host : guest;
 }
 
 int Units::reserveNumbers(int count) {

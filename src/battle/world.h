@@ -30,6 +30,7 @@ struct World {
   std::vector<Event> events;  // for the view, the bots and the other device; filled by tell()
   double now = 0;             // ms since the battle began, without pauses
   bool stopped = false;       // the battle is over, or the host waits until the guest confirms the end
+  Connection connection = setup.online.hasPeer ? Connection::connected : Connection::none;
   BattleMap map{setup.level};
   PathQueue pathQueue{*this};
   Vision vision{*this};
@@ -44,7 +45,6 @@ struct World {
 
   void tell(Event event) { events.push_back(std::move(event)); }
   const Catalogue& catalogue() const { return *setup.catalogue; }
-  Connection connection() const { return rules.connection ? rules.connection() : Connection::none; }
   const General& general(Side army) const { return setup.generals[int(army)]; }
   // Whose general leads the units with this side and controller: a side, or PARTNER.
   Side armyOf(Side side, Controller controller) const {

@@ -85,7 +85,7 @@ void Zones::setOwner(Zone& zone, Side to) {
 
 void Zones::secondPassed() {
   secondMs = 0;
-  const bool isJudgedHere = world.setup.online.isHost || world.connection() == Connection::none;
+  const bool isJudgedHere = world.setup.online.isHost || world.connection == Connection::none;
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),
                enemy = world.units.inZone(zone.number, Side::enemy);

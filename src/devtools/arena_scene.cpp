@@ -113,8 +113,8 @@ void ArenaScene::lookForOthers() {
 }
 
 void ArenaScene::buildBattle() {
-  if (session) setup.rules.connection = [this] { return session->connectionState(); };
-  online::placeArmies(setup, {.map = MAP, .isHost = setup.online.isHost}, context.player.tuning);
+  online::placeArmies(setup, {.map = MAP, .isHost = setup.online.isHost}, context.player.tuning,
+                      session != nullptr);
   setup.online.endsInDraw = false;
   battle = std::make_unique<battle::Battle>(std::move(setup));
   staging = std::make_unique<battle::Staging>(*battle);
@@ -175,6 +175,7 @@ void ArenaScene::begin() {
     if (bot && battle->units().count(Side::own)) bot->step(*battle);
   };
   eachFrame([this](engine::Ms elapsed) {
+    if (session) battle->setConnection(session->connectionState());
     if (reporter)
       for (const battle::Report& report : session->take()) battle->applyReport(report);
     field->run(elapsed);

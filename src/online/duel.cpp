@@ -51,11 +51,11 @@ std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds) {
   return army;
 }
 
-void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::Tuning& tuning) {
+void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::Tuning& tuning, bool hasPeer) {
   setup.online.isOnWater = duel.map.starts_with("multiplayer_7_");
   setup.online.endsInDraw = !duel.isChosenOpponent;
-  battle::placeArmies(setup, {duel.army, duel.opponentArmy, duel.opponentGeneral, duel.hunt, duel.isHost},
-                      tuning);
+  battle::placeArmies(
+      setup, {duel.army, duel.opponentArmy, duel.opponentGeneral, duel.hunt, duel.isHost, hasPeer}, tuning);
 }
 
 int starsAtStake(const player::Player& player) {

@@ -17,8 +17,8 @@ class Server;
 
 namespace online {
 
-// Calls battle::placeArmies(), which wants `rules.connection` if another device takes part.
-void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
+// `hasPeer`: another device leads the other army; otherwise, a bot does.
+void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&, bool hasPeer = false);
 // Five units of each kind. Each kind is a group, placed in a row of its own.
 std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds);
 

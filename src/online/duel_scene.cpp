@@ -82,9 +82,8 @@ void DuelScene::callPlayer() {
 // Builds the battle, once it is known whether another player takes part.
 void DuelScene::buildBattle() {
   if (session) other = session->state() == Session::together ? Other::player : Other::absent;
-  if (other == Other::player) setup.rules.connection = [this] { return session->connectionState(); };
   if (other == Other::absent) duel.opponent.name += " (bot)";
-  placeArmies(setup, duel, context.player.tuning);
+  placeArmies(setup, duel, context.player.tuning, other == Other::player);
   if (duel.isLedByBot) setup.controllers[std::size_t(Side::own)] = battle::Controller::bot;
   // Makes tests easier, but would be unfair against another player.
   if (context.isDeveloper && other != Other::player) {
@@ -202,6 +201,7 @@ void DuelScene::shareTaps() {
 
 void DuelScene::runFrame(engine::Ms elapsed) {
   if (other == Other::player) {
+    battle->setConnection(session->connectionState());
     for (const battle::Report& report : session->take()) battle->applyReport(report);
     if (session->state() == Session::alone) losePlayer();
   }

@@ -9,7 +9,6 @@
 
 #include "api/peer_connection.h"
 #include "battle/peer/report.h"
-#include "battle/rules.h"
 #include "core/token_bucket.h"
 #include "engine/types.h"
 

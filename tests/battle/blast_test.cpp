@@ -8,10 +8,7 @@ using namespace battle;
 // While the partners are connected, damage by their own side counts only on the device of the player whose unit
 // was hit. Damage by the enemy counts on both devices.
 TEST(Blasts, CountTheDamageBetweenPartnersOnce) {
-  Connection line = Connection::connected;
-  auto setup = field::huntSetup(true, {field::TANK});
-  setup.rules.connection = [&] { return line; };
-  Battle battle(setup);
+  Battle battle(field::huntSetup(true, {field::TANK}));
   World& world = BattleInternals::of(battle);
   const struct {
     int number;
@@ -23,7 +20,7 @@ TEST(Blasts, CountTheDamageBetweenPartnersOnce) {
                {2, Side::enemy, Connection::connected, true},
                {2, Side::own, Connection::silent, true}};
   for (const auto& test : cases) {
-    line = test.line;
+    battle.setConnection(test.line);
     Unit& unit = *world.units.byNumber(test.number);
     const float before = unit.hp;
     unit.paralysedMs = 0;

@@ -59,7 +59,7 @@ TEST(Damage, IsReducedByProtection) {
 TEST(Damage, DependsOnGadgetsCommandersAndThePeer) {
   auto setup = field::setup(field::openField(20, 20));
   setup.generals[1].gadgets = {GADGET_HALF_DAMAGE, GADGET_TOUGH_INFANTRY};
-  setup.rules.connection = [] { return Connection::connected; };
+  setup.online.hasPeer = true;
   setup.generals[2].gadgets = setup.generals[1].gadgets;
   Field field(std::move(setup));
   Unit &tank = field.add(field::TANK, Side::own, {5, 5}),

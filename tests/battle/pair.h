@@ -30,7 +30,7 @@ inline battle::BattleSetup onlineSetup(std::shared_ptr<const battle::LevelMap> m
   setup.catalogue = map->catalogue;
   setup.level = std::move(map);
   setup.rules = onlineRules();
-  setup.rules.connection = [] { return Connection::connected; };
+  setup.online.hasPeer = true;
   setup.controllers[std::size_t(Side::enemy)] = Controller::peer;
   return setup;
 }
@@ -93,7 +93,7 @@ class Pair {
   Pair(std::uint64_t seed, Line line, const Setup& setup, std::array<Player, 2> players)
       : line(line),
         dice(seed),
-        ends{{*this, setup(true), std::move(players[0])}, {*this, setup(false), std::move(players[1])}} {}
+        ends{{setup(true), std::move(players[0])}, {setup(false), std::move(players[1])}} {}
   // Two bots fight on the map of zonesSetup().
   Pair(std::uint64_t seed, Line line, const std::vector<int>& kinds)
       : Pair(seed, line, [&](bool isHost) { return zonesSetup(isHost, kinds, seed); },
@@ -112,10 +112,11 @@ class Pair {
       nextCut = cutUntil + dice.whole(5000, 60000);
     }
     for (End& end : ends) {
-      for (; !end.coming.empty() && end.coming.front().at <= now; end.coming.pop_front()) {
-        end.heard = now;
-        end.battle.applyReport(end.coming.front().report);
-      }
+      const auto hasMail = [&] { return !end.coming.empty() && end.coming.front().at <= now; };
+      if (hasMail()) end.heard = now;
+      end.battle.setConnection(now - end.heard < 5000 ? battle::Connection::connected
+                                                      : battle::Connection::silent);
+      for (; hasMail(); end.coming.pop_front()) end.battle.applyReport(end.coming.front().report);
       end.battle.step();
       for (battle::Report& report : end.reporter.step()) send(end, std::move(report));
       end.player(end.battle);
@@ -149,15 +150,8 @@ class Pair {
     battle::Report report;
   };
   struct End {
-    End(Pair& pair, battle::BattleSetup setup, Player player)
-        : battle([&] {
-            setup.rules.connection = [&pair, this] {
-              return pair.now - heard < 5000 ? battle::Connection::connected : battle::Connection::silent;
-            };
-            return std::move(setup);
-          }()),
-          reporter(battle),
-          player(std::move(player)) {}
+    End(battle::BattleSetup setup, Player player)
+        : battle(std::move(setup)), reporter(battle), player(std::move(player)) {}
     double heard = 0;
     std::deque<Message> coming;
     battle::Battle battle;

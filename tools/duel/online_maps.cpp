@@ -33,8 +33,8 @@ BattleSetup OnlineMaps::setup(const Match& match, bool isHost) const {
   setup.seed = match.seed * 2 + isHost;  // each device has its own random numbers
   setup.controllers[std::size_t(Side::own)] = match.controller;
   setup.generals[std::size_t(Side::own)] = match.generals[!isHost];
-  setup.rules.connection = [] { return Connection::connected; };  // field::Pair replaces it
-  OnlineArmies armies{.othersGeneral = match.generals[isHost], .hunt = match.hunt, .isHost = isHost};
+  OnlineArmies armies{
+      .othersGeneral = match.generals[isHost], .hunt = match.hunt, .isHost = isHost, .hasPeer = true};
   for (const bool isHosts : {true, false}) {
     int group = 0;
     for (const int kind : match.armies[!isHosts])

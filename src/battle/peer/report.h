@@ -11,6 +11,13 @@
 
 namespace battle {
 
+// The state of the connection to the other device.
+enum class Connection : std::uint8_t {
+  none,       // no other device, or the connection to it is lost
+  connected,  // see countsHit() (counts_hit.h)
+  silent,     // no message for some seconds: this device also counts the damage to its own player's units
+};
+
 // Both devices simulate the whole battle. Each device decides about its own player's units. It doesn't send
 // their orders, only the results: paths, positions, and salvos with their seeds. In a duel, each device counts
 // the hits on the other player's units (counts_hit.h) and reports the new hit points. A report can only lower
