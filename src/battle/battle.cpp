@@ -83,7 +83,7 @@ bool Battle::give(const Order& order) { return !state->stopped && executeOrder(*
 
 void Battle::applyReport(const Report& report) { battle::applyReport(*state, state->limits, report); }
 void Battle::setConnection(Connection connection) { state->connection = connection; }
-void Battle::losePeer(bool isOurFault) { state->referee.losePeer(isOurFault); }
+bool Battle::losePeer(bool isOurFault) { return state->referee.losePeer(isOurFault); }
 
 std::span<const Event> Battle::events() const { return state->lastEvents; }
 bool Battle::over() const { return state->referee.over(); }

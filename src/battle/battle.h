@@ -40,8 +40,9 @@ class Battle {
   void applyReport(const Report&);  // online: applies a message of the other device
   void setConnection(Connection);   // online: call it in each frame, before the steps
   // Online: call it when the two devices have lost each other for good. `isOurFault`: this device was offline.
-  // A duel ends. In a tank hunt, this device drives the tank from now on, and a bot has to lead the partner's units.
-  void losePeer(bool isOurFault);
+  // False: the battle is over. True: a tank hunt goes on. This device drives the tank from now on, and a bot has
+  // to lead the partner's units.
+  [[nodiscard]] bool losePeer(bool isOurFault);
   // Carries the order out at once; its path searches are queued. False: none of the units obeys.
   bool give(const Order&);
   // The events of the last step, and of the orders and reports between the last two steps.

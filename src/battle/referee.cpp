@@ -54,9 +54,7 @@ void Referee::start() {
 
 void Referee::step(double ms) {
   if (over() || !winCondition) return;
-  // Don't wait any longer if the other device is gone or doesn't confirm the end.
-  if (proposed != none && (world.connection == Connection::none || world.now > proposedAt + LONGEST_WAIT))
-    return finish(proposed);
+  if (proposed != none && world.now > proposedAt + LONGEST_WAIT) return finish(proposed);
   if (world.stopped) return;
   seconds += ms / 1000;
   for (sinceSecondMs += ms; sinceSecondMs >= 1000 && !world.stopped; sinceSecondMs -= 1000) {
@@ -115,13 +113,14 @@ void Referee::surrender(Side side) {
   if (winCondition) end(winCondition->givenUp(side));
 }
 
-void Referee::losePeer(bool isOurFault) {
-  if (!winCondition || winCondition->replacePeer()) return;
-  if (!isOurFault) return end(winDisconnect);
+bool Referee::losePeer(bool isOurFault) {
+  world.connection = Connection::none;
+  if (!over() && proposed != none) finish(proposed);  // nobody will confirm it any more
+  if (!winCondition || winCondition->replacePeer()) return !over();
+  if (!over()) finish(isOurFault ? failDisconnect : winDisconnect);
   // The opponent may have won meanwhile, even if this device has seen another end.
-  if (!over()) finish(failDisconnect);
-  result.reason = failDisconnect;
-  result.won = false;
+  if (isOurFault) result.reason = failDisconnect, result.won = false;
+  return false;
 }
 
 void Referee::finish(EndReason reason) {

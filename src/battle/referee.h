@@ -34,7 +34,7 @@ class Referee {
   // victory at once (see claim()).
   void end(EndReason);
   void surrender(Side);
-  void losePeer(bool isOurFault);  // see Battle::losePeer()
+  bool losePeer(bool isOurFault);  // see Battle::losePeer()
 
   bool over() const { return result.reason != EndReason::none; }
   const Outcome& outcome() const { return result; }

@@ -208,11 +208,10 @@ void DuelScene::runFrame(engine::Ms elapsed) {
   field->run(elapsed);
 }
 
-// The two devices have lost each other for good. Only a hunt goes on.
+// The two devices have lost each other for good.
 void DuelScene::losePlayer() {
   other = Other::gone;
-  battle->losePeer(session->isCut());
-  if (battle->over()) return;
+  if (!battle->losePeer(session->isCut())) return;
   bots.push_back(std::make_unique<battle::TankHuntBot>());
   addSurrenderButton();
 }

@@ -159,6 +159,17 @@ TEST(Referee, ContinuesTheHuntWhenAPartnerIsBeaten) {
   EXPECT_EQ(battle.referee().proposedEnd(), EndReason::none);
 }
 
+TEST(Referee, ContinuesOnlyAHuntWithoutTheOtherDevice) {
+  for (const bool isHunt : {true, false})
+    for (const bool isGivenUp : {true, false}) {
+      Battle battle(isHunt ? field::huntSetup(true, {field::TANK}) : field::zonesSetup(true, {field::TANK}));
+      battle.step();
+      if (isGivenUp) battle.give({.what = order::Surrender{}});
+      EXPECT_EQ(battle.losePeer(false), isHunt && !isGivenUp);
+      EXPECT_EQ(battle.over(), !isHunt || isGivenUp);
+    }
+}
+
 // An opponent who withholds the reports that end the battle can't stop the player from winning.
 TEST(Referee, EndsAWonBattleWithoutTheOpponentsHelp) {
   for (const bool isHost : {true, false})
