@@ -58,7 +58,9 @@ void Referee::step(double ms) {
   if (world.stopped) return;
   seconds += ms / 1000;
   for (sinceSecondMs += ms; sinceSecondMs >= 1000 && !world.stopped; sinceSecondMs -= 1000) {
-    winCondition->secondPassed();
+    const EndReason reason = winCondition->secondPassed();
+    secondsWon = isVictory(reason) && world.connection == Connection::connected ? secondsWon + 1 : 0;
+    end(reason);
     if (!world.stopped) world.script.secondPassed(seconds);
   }
 }
@@ -75,38 +77,33 @@ void Referee::unitDied(const Unit& unit) {
   gone.insert(unit.number);
   if (over()) return;
   score.died(unit);
-  if (winCondition) winCondition->died(unit);
+  if (winCondition) end(winCondition->died(unit));
 }
 
 void Referee::unitMoved(const Unit& unit) {
-  if (winCondition && !over()) winCondition->moved(unit);
+  if (winCondition && !over()) end(winCondition->moved(unit));
 }
 
 bool Referee::isStopped() const { return world.stopped; }
 bool Referee::isHost() const { return world.setup.online.isHost; }
 
 void Referee::end(EndReason reason) {
-  if (over() || proposed != none) return;
+  constexpr int PATIENCE = 30;  // seconds
+  if (reason == none || over() || proposed != none) return;
   if (world.connection == Connection::none) return finish(reason);
   if (!isHost()) {
     // The host decides who owns the zones. So it also decides whether the battle ends because of them.
     const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
     if (isHostsWord && !world.setup.online.arePartners) return;
-    if (isVictory(reason)) return claim(reason);
+    if (isVictory(reason)) {
+      // If the host doesn't report the guest's victory, the guest ends the battle without the host.
+      if (secondsWon > PATIENCE) finish(reason);
+      return;
+    }
   }
   proposed = reason;
   proposedAt = world.now;
   world.stopped = isHost();
-}
-
-// Called again and again while the guest sees its own victory. If the host doesn't report this victory within
-// 30 s, the guest ends the battle without the host.
-void Referee::claim(EndReason reason) {
-  constexpr double LAPSED = 2000, PATIENCE = 30'000;
-  if (world.connection != Connection::connected || world.now > lastClaim + LAPSED) firstClaim = world.now;
-  lastClaim = world.now;
-  if (world.now < firstClaim + PATIENCE) return;
-  finish(reason);
 }
 
 void Referee::surrender(Side side) {

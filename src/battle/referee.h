@@ -30,9 +30,7 @@ class Referee {
   void planeShotDown(const UnitType&, Side);
   void unitMoved(const Unit&);  // the unit has reached another cell
 
-  // Call it each second for as long as the reason lasts: the guest of an online battle doesn't believe in its own
-  // victory at once (see claim()).
-  void end(EndReason);
+  void end(EndReason);  // none: the battle goes on
   void surrender(Side);
   bool losePeer(bool isOurFault);  // see Battle::losePeer()
 
@@ -54,7 +52,6 @@ class Referee {
 
  private:
   void finish(EndReason);
-  void claim(EndReason);
   bool isHost() const;
   World& world;
   std::unique_ptr<WinCondition> winCondition;
@@ -62,8 +59,8 @@ class Referee {
   double seconds = 0, sinceSecondMs = 0;
   Outcome result;
   EndReason proposed = EndReason::none;
-  // Battle time in ms: when `proposed` was set, the last claim(), and the first claim() of an unbroken series.
-  double proposedAt = 0, lastClaim = 0, firstClaim = 0;
+  double proposedAt = 0;  // battle time in ms
+  int secondsWon = 0;     // for how long this device has seen its own victory, while it heard the other one
   int receivedEnds = 0;
   std::set<int> gone;
 };

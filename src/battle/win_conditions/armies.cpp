@@ -6,21 +6,16 @@
 
 namespace battle {
 
-void ArmiesWinCondition::secondPassed() {
-  if (wiped != EndReason::none) world.referee.end(wiped);
-}
-
 // Only units that were there from the start count. Reinforcements don't save an army, and the
 // winner needn't destroy them.
-void ArmiesWinCondition::died(const Unit&) {
-  if (!world.rules.endsWhenArmyIsLost) return;
+EndReason ArmiesWinCondition::died(const Unit&) {
+  if (!world.rules.endsWhenArmyIsLost) return EndReason::none;
   int left[3] = {};
   for (const Unit& unit : world.units)
     if (unit.isStarter && unit.type->family != Family::decoration) ++left[int(unit.side)];
   const int own = left[int(Side::own)], enemy = left[int(Side::enemy)];
-  if (!own == !enemy) return;
-  wiped = own ? EndReason::winArmy : EndReason::loseArmy;
-  world.referee.end(wiped);
+  if (!own == !enemy) return EndReason::none;
+  return wiped = own ? EndReason::winArmy : EndReason::loseArmy;
 }
 
 // An army that the game lent doesn't return to the player's stock. The player's own planes return in any

@@ -8,8 +8,8 @@ namespace battle {
 class ArmiesWinCondition : public WinCondition {
  public:
   explicit ArmiesWinCondition(World& world) : world(world) {}
-  void secondPassed() override;
-  void died(const Unit&) override;
+  EndReason secondPassed() override { return wiped; }
+  EndReason died(const Unit&) override;
   void settle(Outcome&) const override;
 
  protected:

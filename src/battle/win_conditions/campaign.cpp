@@ -36,56 +36,60 @@ int CampaignWinCondition::lossesBy(const Goal& goal) const {
   return goal.unitKind ? countOf(tally.losses, goal.unitKind) : tally.armyLosses;
 }
 
-void CampaignWinCondition::secondPassed() {
-  if (mission.timeLimit > SHORTEST && world.referee.clock() > mission.timeLimit) return timeIsUp();
+EndReason CampaignWinCondition::secondPassed() {
+  if (mission.timeLimit > SHORTEST && world.referee.clock() > mission.timeLimit) return judgeAfterTime();
   // died() and moved() miss some changes. For example, an enemy may leave the zone, or appear inside it.
-  if (primary.zone) judge();
-  if (!timeLeft() && int(world.referee.clock()) % RALLY == 0) world.script.sendFriendsToAttack();
+  const EndReason end = primary.zone ? judge() : EndReason::none;
+  if (end == EndReason::none && !timeLeft() && int(world.referee.clock()) % RALLY == 0)
+    world.script.sendFriendsToAttack();
+  return end;
 }
 
-void CampaignWinCondition::died(const Unit&) {
-  if (!world.units.count(Side::own)) return world.referee.end(EndReason::failArmy);
-  if (primary.kind != Kind::reachEmptyZone) judge();  // an emptied zone counts from the next second on
+EndReason CampaignWinCondition::died(const Unit&) {
+  if (!world.units.count(Side::own)) return EndReason::failArmy;
+  // An emptied zone counts from the next second on.
+  return primary.kind == Kind::reachEmptyZone ? EndReason::none : judge();
 }
 
-void CampaignWinCondition::moved(const Unit& unit) {
+EndReason CampaignWinCondition::moved(const Unit& unit) {
   const int zone = world.map.zoneOf(unit.cell);
-  if (!zone) return;
-  // Defenders may leave a zone for a moment, so a cleared one counts only at a death or after a second.
-  if (zone == primary.zone && primary.kind != Kind::clearZone) judge();
+  if (!zone) return EndReason::none;
   const Goal& second = mission.secondary;
   if (zone == second.zone && (second.kind == Kind::reachZone || second.kind == Kind::reachEmptyZone))
     secondaryDone = secondaryDone || met(second);
+  // Defenders may leave a zone for a moment, so a cleared one counts only at a death or after a second.
+  return zone == primary.zone && primary.kind != Kind::clearZone ? judge() : EndReason::none;
 }
 
-// Ends the battle if the main goal is reached, or can't be reached any more.
-void CampaignWinCondition::judge() {
+// Whether the main goal is reached, or can't be reached any more.
+EndReason CampaignWinCondition::judge() const {
+  using enum EndReason;
   switch (primary.kind) {
     case Kind::holdZone:
-      if (!met(primary)) world.referee.end(EndReason::failPrimary);
-      return;
+      return met(primary) ? none : failPrimary;
     case Kind::fewLosses:
-    case Kind::fewSupportLosses:
-      if (const int lost = lossesBy(primary); lost && lost >= primary.number)
-        world.referee.end(EndReason::failPrimary);
-      return;
+    case Kind::fewSupportLosses: {
+      const int lost = lossesBy(primary);
+      return lost && lost >= primary.number ? failPrimary : none;
+    }
     case Kind::kills:
-      return;  // see timeIsUp()
+      return none;  // see judgeAfterTime()
     default:
-      if (met(primary)) world.referee.end(EndReason::winPrimary);
+      return met(primary) ? winPrimary : none;
   }
 }
 
-void CampaignWinCondition::timeIsUp() {
+EndReason CampaignWinCondition::judgeAfterTime() const {
+  using enum EndReason;
   switch (primary.kind) {
     case Kind::holdZone:
     case Kind::fewLosses:
     case Kind::fewSupportLosses:
-      return world.referee.end(EndReason::winPrimary);
+      return winPrimary;
     case Kind::kills:
-      return world.referee.end(met(primary) ? EndReason::winPrimary : EndReason::failPrimary);
+      return met(primary) ? winPrimary : failPrimary;
     default:
-      world.referee.end(EndReason::failTimeout);
+      return failTimeout;
   }
 }
 

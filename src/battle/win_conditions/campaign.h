@@ -8,16 +8,16 @@ namespace battle {
 class CampaignWinCondition : public WinCondition {
  public:
   explicit CampaignWinCondition(World& world);
-  void secondPassed() override;
-  void died(const Unit&) override;
-  void moved(const Unit&) override;
+  EndReason secondPassed() override;
+  EndReason died(const Unit&) override;
+  EndReason moved(const Unit&) override;
   std::optional<double> timeLeft() const override;
   EndReason givenUp(Side) const override { return EndReason::retreat; }
   void settle(Outcome&) const override;
 
  private:
-  void judge();
-  void timeIsUp();
+  EndReason judge() const;
+  EndReason judgeAfterTime() const;
   bool met(const Goal&) const;
   std::optional<LostPlace> lostPlace() const;
   int lossesBy(const Goal&) const;

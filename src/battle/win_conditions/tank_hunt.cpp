@@ -18,9 +18,9 @@ void TankHuntWinCondition::start() {
   }
 }
 
-void TankHuntWinCondition::secondPassed() {
-  ArmiesWinCondition::secondPassed();
-  if (!*timeLeft()) world.referee.end(EndReason::failTime);
+EndReason TankHuntWinCondition::secondPassed() {
+  const EndReason wiped = ArmiesWinCondition::secondPassed();
+  return wiped == EndReason::none && !*timeLeft() ? EndReason::failTime : wiped;
 }
 
 // From now on, this device drives the tank, and a bot leads the partner's army.

@@ -8,7 +8,7 @@ class TankHuntWinCondition : public ArmiesWinCondition {
  public:
   using ArmiesWinCondition::ArmiesWinCondition;
   void start() override;
-  void secondPassed() override;
+  EndReason secondPassed() override;
   std::optional<double> timeLeft() const override;
   bool replacePeer() override;
 };

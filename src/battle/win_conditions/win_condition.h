@@ -1,6 +1,5 @@
 // The interface of the win conditions: when a battle ends, and what its outcome is. BattleRules::winCondition
-// chooses the class. The referee tells the win condition about moves and deaths, and the win condition calls
-// Referee::end().
+// chooses the class.
 #pragma once
 #include <memory>
 #include <optional>
@@ -16,11 +15,12 @@ class WinCondition {
  public:
   virtual ~WinCondition() = default;
   virtual void start() {}  // called when the armies have taken their places
-  virtual void secondPassed() {}
-  virtual void died(const Unit&) {}
-  // Called when a unit has reached another cell.
-  virtual void moved(const Unit&) {}
-  virtual std::optional<double> timeLeft() const { return {}; }  // seconds; none: no time limit
+  // The next three functions return how the battle ends now; none: it goes on. secondPassed() returns an end for as
+  // long as its reason lasts, because the guest of an online battle doesn't believe in its own victory at once.
+  virtual EndReason secondPassed() = 0;
+  virtual EndReason died(const Unit&) { return EndReason::none; }
+  virtual EndReason moved(const Unit&) { return EndReason::none; }  // the unit has reached another cell
+  virtual std::optional<double> timeLeft() const { return {}; }     // seconds; none: no time limit
   virtual EndReason givenUp(Side by) const {
     return by == Side::own ? EndReason::surrendered : EndReason::winSurrender;
   }

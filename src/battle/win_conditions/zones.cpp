@@ -8,16 +8,15 @@
 
 namespace battle {
 
-void ZonesWinCondition::secondPassed() {
-  ArmiesWinCondition::secondPassed();
+EndReason ZonesWinCondition::secondPassed() {
+  using enum EndReason;
   Zones& zones = world.zones;
   zones.secondPassed();
-  if (zones.owned(Side::own) == 5) return world.referee.end(EndReason::winZones);
-  if (zones.owned(Side::enemy) == 5 && world.referee.clock() > EARLIEST_DEFEAT)
-    return world.referee.end(EndReason::failZones);
-  if (zones.heldFor() >= ZONE_HOLDING_TIME)
-    return world.referee.end(zones.holder() == Side::own ? EndReason::winTime : EndReason::failTime);
-  if (zones.secondsToDraw() == 0) world.referee.end(EndReason::draw);
+  if (const EndReason wiped = ArmiesWinCondition::secondPassed(); wiped != none) return wiped;
+  if (zones.owned(Side::own) == 5) return winZones;
+  if (zones.owned(Side::enemy) == 5 && world.referee.clock() > EARLIEST_DEFEAT) return failZones;
+  if (zones.heldFor() >= ZONE_HOLDING_TIME) return zones.holder() == Side::own ? winTime : failTime;
+  return zones.secondsToDraw() == 0 ? draw : none;
 }
 
 }

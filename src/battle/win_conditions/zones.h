@@ -8,7 +8,7 @@ namespace battle {
 class ZonesWinCondition : public ArmiesWinCondition {
  public:
   using ArmiesWinCondition::ArmiesWinCondition;
-  void secondPassed() override;
+  EndReason secondPassed() override;
 };
 
 }
