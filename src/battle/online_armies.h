@@ -1,19 +1,11 @@
 // The armies of an online battle. Both devices place them alike, and give each unit the same number.
 #pragma once
-#include <optional>
 #include <vector>
 
 #include "battle/setup.h"
 #include "core/tuning.h"
 
 namespace battle {
-
-// Both players against a super-heavy tank that drives from zone to zone.
-struct TankHunt {
-  int hp = 100000;
-  int seconds = 600;    // after that the tank has won
-  int restSeconds = 5;  // pause in each zone
-};
 
 struct OnlineArmies {
   // The cells are relative to the army's start cell on the map, which counts as FIELD_START here.

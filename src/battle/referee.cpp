@@ -65,7 +65,7 @@ void Referee::end(EndReason reason) {
   if (!isHost()) {
     // The host decides who owns the zones. So it also decides whether the battle ends because of them.
     const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
-    if (isHostsWord && !world.setup.online.arePartners) return;
+    if (isHostsWord && !world.setup.online.arePartners()) return;
     if (isVictory(reason)) {
       // If the host doesn't report the guest's victory, the guest ends the battle without the host.
       if (secondsWon > PATIENCE) finish(reason);
@@ -105,7 +105,7 @@ void Referee::finish(EndReason reason) {
 
 report::Score Referee::scoreToSend() const {
   report::Score score{.heldFor = world.zones.heldFor()};
-  const bool arePartners = world.setup.online.arePartners;
+  const bool arePartners = world.setup.online.arePartners();
   const auto owners = world.zones.owners();
   for (std::size_t zone = 0; zone < owners.size(); ++zone)
     score.zones[zone] = arePartners ? owners[zone] : other(owners[zone]);

@@ -78,15 +78,21 @@ struct MissionEvent {
   Side side = Side::enemy;
 };
 
+// Both players fight on side `own`, against a super-heavy tank that drives from zone to zone.
+struct TankHunt {
+  int hp = 100000;
+  int seconds = 600;    // after that the tank has won
+  int restSeconds = 5;  // pause in each zone
+};
+
 struct OnlineTerms {
-  bool hasPeer = false;      // another device takes part (see Battle::setConnection())
-  bool isHost = true;        // this device decides who holds the zones and when the battle ends
-  bool arePartners = false;  // both players fight on side `own`, against a super-heavy tank
-  double timeLimit = 2000;   // seconds after which the super-heavy tank has won
-  double tankRest = 5;       // seconds that the tank stays in each zone
-  bool isOnWater = false;    // some zones are at sea, and their owner gets ships from them
-  bool endsInDraw = true;    // if no flag moves for four minutes
+  bool hasPeer = false;          // another device takes part (see Battle::setConnection())
+  bool isHost = true;            // this device decides who holds the zones and when the battle ends
+  std::optional<TankHunt> hunt;  // empty: the two players fight each other for the zones
+  bool isOnWater = false;        // some zones are at sea, and their owner gets ships from them
+  bool endsInDraw = true;        // if no flag moves for four minutes
   std::array<std::vector<int>, 3> zoneUnits;  // kinds of units that zones of level 1, 2, 3 give
+  bool arePartners() const { return hunt.has_value(); }
 };
 
 // The place of the partner's general in BattleSetup::generals. In a tank hunt, the partner's army is on side `own`.

@@ -48,7 +48,7 @@ struct World {
   const General& general(Side army) const { return setup.generals[int(army)]; }
   // Whose general leads the units with this side and controller: a side, or PARTNER.
   Side armyOf(Side side, Controller controller) const {
-    const bool isPartners = setup.online.arePartners && side == Side::own &&
+    const bool isPartners = setup.online.arePartners() && side == Side::own &&
                             controller != setup.controllers[std::size_t(Side::own)];
     return isPartners ? PARTNER : side;
   }

@@ -130,7 +130,7 @@ TEST(Battle, StaysConsistentUnderRandomReports) {
     auto setup = field::onlineSetup(field::level(roughGround(dice, size)));
     setup.seed = std::uint64_t(seed);
     setup.online.isHost = seed % 2;
-    setup.online.arePartners = seed % 3 == 0;
+    if (seed % 3 == 0) setup.online.hunt.emplace();
     for (int number = 1; number <= 40; ++number)
       setup.army.push_back({.kind = dice.pick(KINDS),
                             .cell = {dice.whole(1, size), dice.whole(1, size)},

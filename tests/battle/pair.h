@@ -75,7 +75,7 @@ inline battle::BattleSetup huntSetup(bool isHost, const std::vector<int>& kinds)
   using namespace battle;
   BattleSetup setup = zonesSetup(isHost, kinds);
   setup.rules.winCondition = BattleRules::WinCondition::hunt;
-  setup.online.arePartners = true;
+  setup.online.hunt.emplace();
   for (PlacedUnit& unit : setup.army) {
     if (unit.side == Side::enemy) unit.controller = Controller::peer;
     unit.side = Side::own;
@@ -127,7 +127,7 @@ class Pair {
   std::string difference() {
     using namespace battle;
     const Referee &a = host().referee(), &b = guest().referee();
-    const bool arePartners = host().setup().online.arePartners;
+    const bool arePartners = host().setup().online.arePartners();
     const EndReason reason = a.outcome().reason;
     std::string text;
     if ((arePartners ? reason : asOpponentSees(reason)) != b.outcome().reason)

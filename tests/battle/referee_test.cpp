@@ -150,10 +150,7 @@ TEST(ZonesWinCondition, EndsTheBattleWhenFourZonesAreHeld) {
 }
 
 TEST(Referee, ContinuesTheHuntWhenAPartnerIsBeaten) {
-  auto setup = field::zonesSetup(true, {field::TANK});
-  setup.rules.winCondition = BattleRules::WinCondition::hunt;
-  setup.online.arePartners = true;
-  Battle battle(setup);
+  Battle battle(field::huntSetup(true, {field::TANK}));
   battle.step();
   battle.applyReport(report::Beaten{});
   EXPECT_EQ(battle.referee().proposedEnd(), EndReason::none);

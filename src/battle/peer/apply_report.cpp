@@ -28,7 +28,7 @@ constexpr int MOST_UNITS = 300;  // living units of the other player; a real arm
 class Reader {
  public:
   Reader(World& world, ReportLimits& limits)
-      : world(world), limits(limits), side(world.setup.online.arePartners ? Side::own : Side::enemy) {}
+      : world(world), limits(limits), side(world.setup.online.arePartners() ? Side::own : Side::enemy) {}
 
   void operator()(const report::Joined& joined) {
     const UnitType* type = world.catalogue().unit(joined.kind);
@@ -226,7 +226,7 @@ class Reader {
 
   // Ignored between partners: they lose when both armies are gone, which the host notices itself.
   void operator()(const report::Beaten& report) {
-    if (world.setup.online.arePartners) return;
+    if (world.setup.online.arePartners()) return;
     world.referee.end(report.surrenders ? EndReason::winSurrender : EndReason::winArmy);
   }
 

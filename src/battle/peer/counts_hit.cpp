@@ -8,7 +8,7 @@ namespace battle {
 bool countsHit(const World& world, const Unit* on, Side blastOf) {
   if (world.connection != Connection::connected) return true;
   const bool isOwn = on && on->side == Side::own;
-  if (world.setup.online.arePartners)
+  if (world.setup.online.arePartners())
     return !isOwn || on->controller != Controller::peer || blastOf != Side::own;
   return !isOwn && blastOf != Side::enemy;
 }

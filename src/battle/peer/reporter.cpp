@@ -175,7 +175,9 @@ bool Reporter::reportsUnitsOf(Controller controller) const {
   return controller != Controller::peer && (controller != Controller::script || battle.setup().online.isHost);
 }
 
-Side Reporter::asSeenThere(Side side) const { return battle.setup().online.arePartners ? side : other(side); }
+Side Reporter::asSeenThere(Side side) const {
+  return battle.setup().online.arePartners() ? side : other(side);
+}
 
 Reporter::Known& Reporter::known(const Unit& unit) {
   if (unit.id.index >= memory.size()) memory.resize(unit.id.index + 16);

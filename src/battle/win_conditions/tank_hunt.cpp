@@ -11,7 +11,7 @@ void TankHuntWinCondition::start() {
   for (Unit* tank : world.units.of(Side::enemy)) {
     if (tank->duty || tank->controller == Controller::peer) continue;  // the other device drives it
     tank->duty = std::make_unique<Duty>();
-    tank->duty->restMs = float(world.setup.online.tankRest) * 1000;
+    tank->duty->restMs = float(world.setup.online.hunt->restSeconds) * 1000;
     for (int zone = 1; zone <= 5; ++zone)
       if (const auto& cells = world.map.level().cellsOf(zone); !cells.empty())
         tank->duty->tour.push_back(cells[cells.size() / 2]);
@@ -32,7 +32,7 @@ bool TankHuntWinCondition::replacePeer() {
 }
 
 std::optional<double> TankHuntWinCondition::timeLeft() const {
-  return std::max(0.0, world.setup.online.timeLimit - world.referee.clock());
+  return std::max(0.0, world.setup.online.hunt->seconds - world.referee.clock());
 }
 
 }
