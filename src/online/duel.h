@@ -54,9 +54,9 @@ std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
 std::optional<int> loseOpenDuel(player::Player&);
 // The connection to the opponent at the end of the battle.
 enum class OpponentState : std::uint8_t {
-  there,  // connected, or a bot from the start
-  gone,   // silent for 5 s or longer; if we have lost, we report it, because the opponent may be offline
-  cut,    // our connection was lost, or the opponent never joined: our victory costs the opponent nothing
+  there,   // connected, or a bot from the start
+  silent,  // for 5 s or longer; if we have lost, we report it, because the opponent may be offline
+  cut,     // our connection was lost, or the opponent never joined: our victory costs the opponent nothing
 };
 void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&,
                 OpponentState = OpponentState::there);

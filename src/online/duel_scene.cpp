@@ -261,7 +261,7 @@ void DuelScene::callUnits(int zone) {
 OpponentState DuelScene::opponentState() const {
   if (other == Other::bot || session->connectionState() == battle::Connection::connected)
     return OpponentState::there;
-  return other == Other::absent || session->isCut() ? OpponentState::cut : OpponentState::gone;
+  return other == Other::absent || session->isCut() ? OpponentState::cut : OpponentState::silent;
 }
 
 void DuelScene::finish() {

@@ -49,7 +49,7 @@ class DuelScene : public engine::Scene {
     bot,     // from the start
     absent,  // a bot, because the player hasn't come
     player,
-    gone,  // in a hunt, a bot, because the two devices have lost each other; a duel is over then
+    gone,  // in a hunt, a bot, because the two devices have lost each other; a battle for zones is over then
   };
   Other other = Other::bot;
   battle::BattleSetup setup;

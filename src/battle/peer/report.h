@@ -19,9 +19,10 @@ enum class Connection : std::uint8_t {
 };
 
 // Both devices simulate the whole battle. Each device decides about its own player's units. It doesn't send
-// their orders, only the results: paths, positions, and salvos with their seeds. In a duel, each device counts
-// the hits on the other player's units (counts_hit.h) and reports the new hit points. A report can only lower
-// hit points, so a late report does no harm. The host decides who owns the zones and when the battle ends.
+// their orders, only the results: paths, positions, and salvos with their seeds. In a battle for zones, each
+// device counts the hits on the other player's units (counts_hit.h) and reports the new hit points. A report
+// can only lower hit points, so a late report does no harm. The host decides who owns the zones and when the
+// battle ends.
 //
 // A unit has the same `number` on both devices. Sides are written from the receiver's point of view: the
 // sender's own units are `enemy`, or `own` if the two players are partners. Cells and map points are the same
