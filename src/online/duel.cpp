@@ -8,9 +8,11 @@
 #include "battlefield/save_losses.h"
 #include "core/constants.h"
 #include "core/format.h"
+#include "engine/random.h"
 #include "player/army.h"
 #include "player/device_data.h"
 #include "player/generals.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/prizes.h"
 #include "player/quests.h"
@@ -56,6 +58,19 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   setup.online.endsInDraw = !duel.isChosenOpponent;
   battle::placeArmies(
       setup, {duel.army, duel.opponentArmy, duel.opponentGeneral, duel.hunt, duel.isHost, hasPeer}, tuning);
+}
+
+std::unique_ptr<battle::DuelBot> botAgainst(const player::Player& player, std::uint64_t seed) {
+  using battle::DuelBot;
+  engine::Random dice(seed);
+  const auto strategy = DuelBot::Strategy(dice.whole(0, DuelBot::STRATEGIES - 1));
+  const bool isExperienced = player.homeBase.hqLevel() >= core::EXPERIENCED_LEVEL;
+  // The server counts them: the setting `battles` also contains missions.
+  const bool isNew = player.getSetting("online_battles") < core::BEGINNER_BATTLES;
+  // Without this, slow players who win half of their first battles would hardly win any later.
+  const bool isLosing = !isExperienced && player.getSetting("online_loses_in_row") >= 2;
+  return std::make_unique<DuelBot>(battle::Side::enemy, strategy, dice.next(),
+                                   isNew || isLosing ? DuelBot::SLOW : DuelBot::QUICK, isExperienced);
 }
 
 int starsAtStake(const player::Player& player) {

@@ -1,10 +1,12 @@
 // What happens before and after the simulation of an online battle: placing the armies, paying for the
 // battle, and saving and reporting its result.
 #pragma once
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "battle/battle.h"
+#include "battle/bots/duel_bot.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
 #include "core/tuning.h"
@@ -21,6 +23,10 @@ namespace online {
 void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&, bool hasPeer = false);
 // Five units of each kind. Each kind is a group, placed in a row of its own.
 std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds);
+
+// The bot that leads the opponent's army in a battle for zones. It is slow against beginners, and against players
+// who keep losing.
+std::unique_ptr<battle::DuelBot> botAgainst(const player::Player&, std::uint64_t seed);
 
 struct DuelResult {
   enum Kind : std::uint8_t {

@@ -4,7 +4,6 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "base/open_base.h"
-#include "battle/bots/duel_bot.h"
 #include "battle/bots/tank_hunt_bot.h"
 #include "battle/referee.h"
 #include "battlefield/controls.h"
@@ -18,7 +17,6 @@
 #include "kit/tutor.h"
 #include "online/duel_result_window.h"
 #include "online/handshake.h"
-#include "player/home_base.h"
 #include "player/player.h"
 
 namespace online {
@@ -217,26 +215,17 @@ void DuelScene::losePlayer() {
 }
 
 void DuelScene::addBots() {
-  engine::Random dice(duel.seed);
-  const auto style = battle::DuelBot::Strategy(dice.whole(0, 3));
+  using battle::DuelBot;
   if (duel.isLedByBot)
-    bots.push_back(
-        std::make_unique<battle::DuelBot>(Side::own, battle::DuelBot::Strategy::zerg, dice.next()));
+    bots.push_back(std::make_unique<DuelBot>(Side::own, DuelBot::Strategy::zerg, app().random.next()));
   if (other == Other::player) return;
   if (duel.hunt) {
     bots.push_back(std::make_unique<battle::TankHuntBot>());
     return;
   }
-  const player::Player& player = context.player;
-  const bool isExperienced = player.homeBase.hqLevel() >= core::EXPERIENCED_LEVEL;
-  // The server counts them: the setting `battles` also contains missions.
-  const bool isNew = player.getSetting("online_battles") < core::BEGINNER_BATTLES;
-  // Without this, slow players who win half of their first battles would hardly win any later.
-  const bool isLosing = !isExperienced && player.getSetting("online_loses_in_row") >= 2;
-  bots.push_back(std::make_unique<battle::DuelBot>(
-      Side::enemy, style, dice.next(), isNew || isLosing ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
-      isExperienced));
-  context.server.send(api::SendAItype{std::string(nameOf(style)), duel.battleId});
+  auto bot = botAgainst(context.player, duel.seed);
+  context.server.send(api::SendAItype{std::string(nameOf(bot->strategy)), duel.battleId});
+  bots.push_back(std::move(bot));
 }
 
 void DuelScene::step() {

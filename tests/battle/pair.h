@@ -84,8 +84,9 @@ inline battle::BattleSetup huntSetup(bool isHost, const std::vector<int>& kinds)
 }
 
 inline Player bot(int style, std::uint64_t seed) {
-  return [bot = battle::DuelBot(battle::Side::own, battle::DuelBot::Strategy(style % 4), seed)](
-             battle::Battle& battle) mutable { bot.step(battle); };
+  return [bot = battle::DuelBot(battle::Side::own,
+                                battle::DuelBot::Strategy(style % battle::DuelBot::STRATEGIES),
+                                seed)](battle::Battle& battle) mutable { bot.step(battle); };
 }
 
 class Pair {

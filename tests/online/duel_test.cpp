@@ -60,8 +60,8 @@ TEST(Duel, IsFoughtToTheEndByBotsOnEveryMap) {
       setup.controllers[std::size_t(Side::own)] = battle::Controller::bot;
       battle::Battle battle(std::move(setup));
       ASSERT_EQ(battle.units().count(Side::own), int(duel.army.size())) << map;
-      DuelBot ours(Side::own, DuelBot::Strategy(seed % 4), 1),
-          theirs(Side::enemy, DuelBot::Strategy((seed + 1) % 4), 2);
+      DuelBot ours(Side::own, DuelBot::Strategy(seed % DuelBot::STRATEGIES), 1),
+          theirs(Side::enemy, DuelBot::Strategy((seed + 1) % DuelBot::STRATEGIES), 2);
       int taken = 0;
       while (!battle.over() && battle.time() < 40 * 60000) {
         battle.step();

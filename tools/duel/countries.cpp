@@ -32,7 +32,7 @@ constexpr int STAGES[] = {2, 5, 9};
 constexpr const char* NAMES[] = {"Soviets", "Germans", "Americans"};
 constexpr std::size_t COUNTRIES = std::size(NAMES);
 constexpr std::pair<std::size_t, std::size_t> PAIRS[] = {{0, 1}, {0, 2}, {1, 2}};
-constexpr int STYLES = 4, LESSONS = 4;
+constexpr int LESSONS = 4;
 constexpr double LIMIT = 40 * 60000;
 
 // Leads an army like the bot. Also sends out the army's planes, and unloads infantry from its carriers.
@@ -248,7 +248,7 @@ class Comparison {
 
   void carryOut(Fight& fight) const {
     const Match& match = fight.match;
-    const auto style = DuelBot::Strategy(match.seed / 2 % STYLES);  // the same for both sides
+    const auto style = DuelBot::Strategy(match.seed / 2 % DuelBot::STRATEGIES);  // the same for both sides
     field::Pair pair(match.seed, field::Line{60}, [&](bool isHost) { return maps.setup(match, isHost); },
                      {CountryBot(style, match.seed), CountryBot(style, ~match.seed)});
     while (!pair.over() && pair.time() < LIMIT) pair.step();

@@ -26,7 +26,6 @@ namespace {
 
 using battle::Side, battle::Unit;
 
-constexpr int STYLES = 4;
 constexpr double LIMIT = 20 * 60000, PATIENCE = 20000;
 constexpr double LOOK = 20;  // seconds that a person looks round before the first order
 
@@ -152,8 +151,8 @@ class BotBattles {
     placeArmies(setup, armies, {});
     battle::Battle battle(std::move(setup));
     const bool isNew = army.slowness > 0;
-    battle::DuelBot bot(Side::enemy, battle::DuelBot::Strategy(seed / 2 % STYLES), dice.next(),
-                        isNew ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
+    battle::DuelBot bot(Side::enemy, battle::DuelBot::Strategy(seed / 2 % battle::DuelBot::STRATEGIES),
+                        dice.next(), isNew ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
                         army.headquarters >= core::EXPERIENCED_LEVEL);
     Beginner program;
     Person person(battle, {}, {.lookSeconds = LOOK * army.slowness, .slowness = army.slowness}, dice.next());

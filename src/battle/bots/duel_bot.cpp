@@ -23,7 +23,8 @@ int distance(core::Cell a, core::Cell b) { return (a.x - b.x) * (a.x - b.x) + (a
 }
 
 std::string_view nameOf(DuelBot::Strategy strategy) {
-  constexpr std::string_view NAMES[] = {"zerg", "cheater", "diversifier", "defender"};
+  constexpr auto NAMES = std::to_array<std::string_view>({"zerg", "cheater", "diversifier", "defender"});
+  static_assert(NAMES.size() == DuelBot::STRATEGIES);
   return NAMES[std::size_t(strategy)];
 }
 

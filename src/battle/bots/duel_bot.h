@@ -22,6 +22,7 @@ class DuelBot : public BotPlayer {
     diversifier,  // sends a part of the army to each zone that isn't a camp
     defender,     // sends up to three groups to one zone; reinforcements go to zones with no or few units
   };
+  static constexpr int STRATEGIES = 4;
   // Milliseconds between two decisions. SLOW is for bots that play against beginners or players who keep losing.
   static constexpr double QUICK = 1000, SLOW = 6000;
   DuelBot(Side, Strategy, std::uint64_t seed, double pause = QUICK, bool guardsLastZone = false);
