@@ -51,16 +51,16 @@ std::optional<Meeting> findMeeting(ServerDatabase& db, std::int64_t id) {
   db.each(
       "SELECT made, host, guest, target, seed, map, game_type, ready, key FROM meetings WHERE id = ?",
       [&](const store::Statement& row) {
-        meeting = {id,
-                   row.integer(0),
-                   row.integer(1),
-                   row.integer(2),
-                   row.integer(3),
-                   row.integer(4),
-                   int(row.integer(5)),
-                   int(row.integer(6)),
-                   int(row.integer(7)),
-                   std::string(row.text(8))};
+        meeting = {.id = id,
+                   .made = row.integer(0),
+                   .host = row.integer(1),
+                   .guest = row.integer(2),
+                   .target = row.integer(3),
+                   .seed = row.integer(4),
+                   .map = int(row.integer(5)),
+                   .gameType = int(row.integer(6)),
+                   .ready = int(row.integer(7)),
+                   .key = std::string(row.text(8))};
       },
       id);
   return meeting;
