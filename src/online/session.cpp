@@ -13,7 +13,7 @@ constexpr std::string_view SECOND_PLAYER = "you_are_second_player";
 constexpr std::string_view ARE_YOU_HERE = "are_you_here", YES = "yes_im_here";
 constexpr std::string_view TAP = "ally_tap";
 constexpr engine::Ms CALL_INTERVAL = 1500, QUESTION_INTERVAL = 1000;
-// The opponent counts as silent after SILENT ms, and as gone after GONE ms. Only ARE_YOU_HERE and YES end a
+// The other device counts as silent after SILENT ms, and as gone after GONE ms. Only ARE_YOU_HERE and YES end a
 // silence.
 constexpr engine::Ms SILENT = 5000, GONE = 25'000;
 
@@ -29,7 +29,7 @@ void Session::step(engine::Ms elapsed) {
   answerLimit.step(elapsed);
   silence += elapsed;
   if (connection->state() != api::PeerConnection::up || elapsed > SILENT) absence += elapsed;
-  // Don't read the messages that have come during a long pause: the opponent no longer waits.
+  // Don't read the messages that have come during a long pause: the other device no longer waits.
   if (current == together && silence > GONE) return goAlone();
   while (const auto message = connection->take()) hear(*message);
 
@@ -70,7 +70,7 @@ void Session::hear(const api::Message& message) {
   if (action == ARE_YOU_HERE) answer(YES);
   if (action == ARE_YOU_HERE || action == YES) silence = 0;
   // A question may be an old one that the relay delivers after an outage. Only an answer proves that the
-  // opponent has heard this device again.
+  // other device has heard this one again.
   if (action == YES) absence = 0;
   if (action == TAP && pointed) {
     if (const auto at = decodePoint(message.value); at && reportLimit.take()) pointed(*at);

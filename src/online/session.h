@@ -1,6 +1,5 @@
 // The connection to the other player's device during an online battle. The devices send each other reports
 // about the battle. Session checks the form of incoming reports; the battle checks whether they can be true.
-// "The opponent" is the other player, even if that player is the partner in a tank hunt.
 #pragma once
 #include <functional>
 #include <memory>
@@ -17,9 +16,9 @@ namespace online {
 class Session {
  public:
   enum State : std::uint8_t {
-    calling,   // waits for the opponent's device
+    calling,   // waits for the other device
     together,  // both players fight; messages from anybody else are ignored
-    alone,     // the opponent didn't come, or the two devices have lost each other; the connection is closed
+    alone,  // the other player didn't come, or the two devices have lost each other; the connection is closed
   };
   Session(std::unique_ptr<api::PeerConnection>, bool isHost,
           std::function<void(const std::string&)> log = {});
@@ -30,7 +29,7 @@ class Session {
   // Call it when the battle is over, so that the host no longer answers guests who ask to join.
   void refuseGuests() { isClosed = true; }
   battle::Connection connectionState() const;
-  // The opponent is silent because of us: this device was offline or paused for most of the silence, or shortly
+  // The other device is silent because of us: this one was offline or paused for most of the silence, or shortly
   // before it.
   bool isCut() const;
 
@@ -52,10 +51,10 @@ class Session {
   const std::function<void(const std::string&)> log;
   State current = calling;
   bool isClosed = false;
-  std::string other;  // api::Message::sender of the opponent's messages
+  std::string other;  // api::Message::sender of the other player's messages
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
-  engine::Ms absence = 0;  // how long this device was offline or paused since the opponent's last answer
+  engine::Ms absence = 0;  // how long this device was offline or paused since the other one's last answer
   // Limits for the other player's reports and taps, and for answers to the other player's questions. An army
   // of 35 units sends about 40 reports a second, or more in a fight. The relay disconnects clients that send too
   // much.
