@@ -29,7 +29,7 @@ class Zones;           // zones.h: the zones that two online players fight for
 // Every battle is simulated in steps of this length, however long the frames on the screen are.
 constexpr double STEP_MS = 1000.0 / 60;
 
-// Deterministic: the same setup and the same orders at the same steps give exactly the same battle.
+// Deterministic: the same setup and the same calls between the same steps give exactly the same battle.
 class Battle {
  public:
   explicit Battle(BattleSetup);

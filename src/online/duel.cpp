@@ -168,7 +168,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
 
 std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
   const json duel = player.settings.getJson("running_duel");
-  if (!duel.is_object()) return {};
+  if (!duel.is_object()) return {};  // there was no battle, or its result is open (see openResult())
   int stars = 0;
   const bool isStored = player.transaction([&] {
     stars = loseStars(player);
