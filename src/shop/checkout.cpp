@@ -57,7 +57,7 @@ store::GoodsList readGoods(const std::string& text) {
   for (const json& item : list) {
     const bool isSound = item.is_array() && item.size() == 3 &&
                          std::ranges::all_of(item, [](const json& part) { return part.is_number_integer(); });
-    if (!isSound || item[0] < 0 || item[0] > int(Goods::wheelTurns)) return {};
+    if (!isSound) return {};
     goods.push_back({Goods::Kind(item[0].get<int>()), item[1].get<int>(), item[2].get<int>()});
   }
   return goods;

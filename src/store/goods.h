@@ -14,7 +14,8 @@ struct Price {
 };
 
 struct Goods {
-  enum Kind {
+  // Orders are saved with these numbers, so new kinds must be added at the end.
+  enum Kind : int {
     balance,  // the first six are the currencies, in the order of Currency
     steel,
     soldiers,
