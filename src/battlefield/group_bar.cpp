@@ -134,7 +134,7 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
   }
   listen<ReinforcementsBought>([this](const ReinforcementsBought&) {
     call.show(false);
-    after(0, [this] { refresh(); });
+    refresh();
   });
   call.called = [this] { refresh(); };
   refresh();

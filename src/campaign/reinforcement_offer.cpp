@@ -101,7 +101,7 @@ void sellReinforcements(kit::Payments& payments, engine::App& app, player::Playe
   for (const Pack& pack : PACKS)
     payments.sell({pack.key, pack.price}, [&app, &player, calls = CALLS * pack.rate](const auto&) {
       if (!player.addSettingValue("backups_left", calls)) return false;
-      app.bus.send(battlefield::ReinforcementsBought{});
+      player.whenSaved([&app] { app.bus.send(battlefield::ReinforcementsBought{}); });
       return true;
     });
 }

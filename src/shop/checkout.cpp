@@ -119,7 +119,8 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
       return false;
     return product.tag == "subscription" || player.setSetting("show_tanks_offer", 1);
   });
-  if (isCredited && soldBuilding) app.bus.send(base::BuildingBought{soldBuilding});
+  if (isCredited && soldBuilding)
+    player.whenSaved([&app, soldBuilding] { app.bus.send(base::BuildingBought{soldBuilding}); });
   return isCredited;
 }
 

@@ -49,9 +49,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 
   listen<NewBuilding>([this](const NewBuilding& chosen) { begin(chosen.kind); });
   listen<BuildingMoving>([this](const BuildingMoving& event) { moving(event); });
-  listen<BuildingBought>([this](const BuildingBought& bought) {
-    after(0, [this, kind = bought.kind] { placeBought(kind); });  // when the purchase is saved
-  });
+  listen<BuildingBought>([this](const BuildingBought& bought) { placeBought(bought.kind); });
   listen<LocationExtending>([this](const LocationExtending&) { extend(); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.is("base_location_size")) grow();  // prizes can contain land, too
@@ -330,7 +328,6 @@ void Placement::tearDown(BuildingView& building) {
 // Puts a building from the stock on the land that was sold with it, near the left end of that land. Without
 // room, the building stays in the stock.
 void Placement::placeBought(int kind) {
-  if (player.homeBase.stockOf(kind).count == 0) return;  // the purchase couldn't be saved
   const store::dict::Building& dictBuilding = player.dict.buildings[kind];
   const home::BaseGrid& grid = site.land->grid;
   int column = 46;
