@@ -17,7 +17,8 @@ class Gateway {
   virtual ~Gateway() = default;
 
   // Calls `done` once, in a later frame, with a value, a refusal or a failure. If `owner` is destroyed before
-  // that, `done` is never called.
+  // that, `done` is never called. An answer with goods is handled within the transaction that saves them, so
+  // whatever tells the player of them belongs into Player::whenSaved().
   template <class R>
   void ask(engine::Owner& owner, const R& request,
            std::type_identity_t<std::function<void(const Result<R>&)>> done) {

@@ -169,19 +169,24 @@ void SendGiftWindow::send() {
   context.server.ask(
       payments, api::SendPresent{gift, name->value()},
       [&context = context, self = Ref<SendGiftWindow>(*this)](const api::Result<api::SendPresent>& answer) {
-        const bool isSent = answer && answer->isYes();
-        if (isSent) std::ignore = forgetSentGift(context.player);
-        if (!self) return;
-        self->setWaiting(false);
-        if (isSent) {
-          kit::showNotice(context, self->app(),
-                          {.title = answer->target.empty() ? context.texts["gifts_set"] : answer->target,
-                           .text = context.texts["gift_sent"]});
-          return self->rebuild();
+        if (self) self->setWaiting(false);
+        if (answer && answer->isYes()) {
+          if (!forgetSentGift(context.player)) return;
+          context.player.whenSaved([self, target = answer->target] {
+            if (self) self->showSent(target);
+          });
+        } else if (self) {
+          kit::showMessageWindow(context, self->app(),
+                                 answer ? kit::Message::no_such_player : kit::Message::disconnect);
         }
-        kit::showMessageWindow(context, self->app(),
-                               answer ? kit::Message::no_such_player : kit::Message::disconnect);
       });
+}
+
+void SendGiftWindow::showSent(const std::string& receiver) {
+  kit::showNotice(context, app(),
+                  {.title = receiver.empty() ? context.texts["gifts_set"] : receiver,
+                   .text = context.texts["gift_sent"]});
+  rebuild();
 }
 
 // --- receiving

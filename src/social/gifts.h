@@ -21,6 +21,7 @@ class SendGiftWindow : public kit::Window {
   void chooseNext(std::size_t part, int step);
   void setWaiting(bool);
   void buy(), send();
+  void showSent(const std::string& receiver);
 
   kit::Payments& payments;
   Gift gift;
