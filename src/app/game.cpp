@@ -131,6 +131,7 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
   listen<kit::Loading>([this](const kit::Loading& screen) {
     if (screen.phase == kit::Loading::began) client.pictures.downloadSomeSheets();
   });
+  payments.start();
   launcher.start();
   if (options.start.empty()) sounds.playMusic();
   const std::string problem = start(options.start.empty() ? "base" : options.start, options.parameters);

@@ -28,15 +28,15 @@ std::string withoutCents(std::string price) {
 }
 
 Payments::Payments(engine::App& app, Context& context)
-    : Owner(app), context(context), prefix(context.player.edition.productPrefix) {
-  app.ports().appStore.start([this](const engine::Transaction& report) { handle(report); });
-  after(100, [this] {  // by then, all parts of the game have called sell()
-    askPrices();
-    creditOwed();
-  });
+    : Owner(app), context(context), prefix(context.player.edition.productPrefix) {}
+
+void Payments::start() {
+  app().ports().appStore.start([this](const engine::Transaction& report) { handle(report); });
+  creditOwed();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.isText("orders")) after(0, [this] { creditOwed(); });
   });
+  after(100, [this] { askStore(); });
 }
 
 void Payments::sell(const core::AppStoreProduct& sold, Credit credit) {
@@ -48,7 +48,8 @@ std::string Payments::priceText(std::string_view key) const {
   return found == products.end() ? std::string() : found->second.price;
 }
 
-void Payments::askPrices() {
+// Asks for the prices, and then for the lasting products that were bought earlier.
+void Payments::askStore() {
   std::vector<std::string> ids;
   for (const auto& [key, product] : products) ids.push_back(prefix + key);
   app().ports().appStore.prices(ids, [this](std::map<std::string, std::string> prices) {

@@ -8,9 +8,9 @@
 
 namespace kit {
 
-// Sells products of the device's app store. At the start, the parts of the game call sell() with a function
-// that gives the player the goods. Sometimes the store reports a purchase in a later run of the game. Then
-// `done` of buy() isn't called, so `done` must not give the goods.
+// Sells products of the device's app store. First, the parts of the game call sell() with a function that gives
+// the player the goods; then start() connects the store. Sometimes the store reports a purchase in a later run of
+// the game. Then `done` of buy() isn't called, so `done` must not give the goods.
 class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);
@@ -19,6 +19,7 @@ class Payments : public engine::Owner {
   using Credit = std::function<bool(const core::Purchase&)>;
   // `credit` runs again at each start of the game if the product is a lasting one.
   void sell(const core::AppStoreProduct&, Credit credit);
+  void start();
 
   std::string priceText(std::string_view key) const;
   // `placement`: where the product was offered, for statistics. `done` is called at most once; true: the player
@@ -35,7 +36,7 @@ class Payments : public engine::Owner {
     bool isLasting = false;
     std::vector<std::function<void(bool)>> waiting;  // for the store's answers: `done` of each buy()
   };
-  void askPrices();
+  void askStore();
   bool credit(const Product&, const core::Purchase&);
   void creditOwed();
   void handle(const engine::Transaction&);

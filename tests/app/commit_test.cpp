@@ -110,6 +110,7 @@ struct Prizes : kit::Game {
   explicit Prizes(const std::filesystem::path& file) : Game(1, file) {
     clans::addAwards(context, checkout);
     clans::addBattlePrize(context, checkout);
+    payments.start();
   }
   kit::Payments payments{app, context};
   shop::Checkout checkout{app, context, payments};
@@ -162,6 +163,7 @@ struct Till {
                 .bus = &app.bus},
                store::Dictionary("data/main.db", core::edition(3), "en")) {
     server.usual = {{"result", 1}};
+    payments.start();
     run();
   }
   void run() {
@@ -228,6 +230,7 @@ struct Customer {
                 .bus = &app.bus},
                store::Dictionary("data/main.db", core::edition(3), "en")),
         client(app, player, texts, {.address = "http://server", .server = "S"}) {
+    payments.start();
     if (!player.getSetting("id")) client.account.registerUser();
     run(500);
     client.updateMyData();

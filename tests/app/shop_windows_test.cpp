@@ -70,6 +70,7 @@ struct Market : kit::Game {
     progress::addWindows(context, shop.checkout);
     clans::addAwards(context, shop.checkout);
     social::addGiftWindows(context, payments);
+    payments.start();
     app.scenes.add<base::OpenBase, base::BaseScene>("base", context);
     player.setSetting("id", 7'124'151);
     player.setSetting("no_tutorial", 1);

@@ -21,6 +21,7 @@ struct Shop : kit::Game {
 TEST(ReinforcementOffer, CreditsCallsOnceWhenTheStoreConfirms) {
   Shop game;
   game.appStore.priceList[std::string(game.player.edition.productPrefix) + "backupx3"] = "3.00 EUR";
+  game.payments.start();
   game.run(200);
   EXPECT_EQ(game.payments.priceText("backupx1"), "0.99 USD");
   EXPECT_EQ(game.payments.priceText("backupx3"), "3 EUR");
@@ -44,6 +45,7 @@ TEST(ReinforcementOffer, CreditsCallsOnceWhenTheStoreConfirms) {
 
 TEST(ReinforcementOffer, CreditsAnEarlierPurchaseAtTheStart) {
   Shop game;
+  game.payments.start();
   game.appStore.buy("any.store.backupx1");  // paid in a run that ended before the answer
   game.run(100);
   EXPECT_EQ(game.player.getSetting("backups_left"), 15);

@@ -24,6 +24,7 @@ struct Staff : kit::Game {
   GeneralScreens generals{app, context, payments, checkout};
   explicit Staff(int party = 3) : Game(party) {
     player.generals.updateCurrentGeneral();  // appoints the first general
+    payments.start();
     run(200);
   }
   int general(int dictId) {

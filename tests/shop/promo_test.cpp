@@ -16,7 +16,10 @@ struct Codes : kit::Game {
   kit::Payments payments{app, context};
   shop::Checkout checkout{app, context, payments};
   Promoter promoter{app, context, checkout};
-  explicit Codes(int party = 1) : Game(party) { player.setSetting("id", 7'124'151); }
+  explicit Codes(int party = 1) : Game(party) {
+    player.setSetting("id", 7'124'151);
+    payments.start();
+  }
 
   int statusOf(const char* number) {
     const Promo* code = player.offers.promo.find(&Promo::number, std::string(number));

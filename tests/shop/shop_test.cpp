@@ -33,6 +33,7 @@ struct Market : kit::Game {
   explicit Market(int party = 3) : Game(party) {
     player.setSetting("id", 7'124'151);
     server.usual = {{"result", 1}};
+    payments.start();
     run(200);
   }
   const shop::Product& product(const char* name) { return *player.offers.getProduct(name); }

@@ -20,6 +20,7 @@ struct Friend : kit::Game {
   kit::Payments payments{app, context};
   Friend() {
     social::addGiftWindows(context, payments);
+    payments.start();
     run(200);
   }
 };
