@@ -141,42 +141,33 @@ void Payments::handle(const engine::Transaction& report) {
   const std::string key = report.product.substr(report.product.rfind('.') + 1);
   const auto found = products.find(key);
   // Doesn't finish the purchase, so that the store reports it again: a newer version may know the product.
-  if (found == products.end()) {
-    app().log("The store reports an unknown product: " + report.product, engine::Level::warning);
-    return;
-  }
+  if (found == products.end())
+    return app().log("The store reports an unknown product: " + report.product, engine::Level::warning);
   Product& product = found->second;
-  player::Player& player = context.player;
-  engine::AppStore& appStore = app().ports().appStore;
-  if (report.state == engine::Transaction::restored) {  // this isn't the answer to buy()
-    if (product.isLasting && player.transaction([&] { return product.credit({}); }))
-      appStore.finish(report, false);
-    return;
+  switch (report.state) {
+    case engine::Transaction::purchased:
+      return receive(report, key, product);
+    case engine::Transaction::restored:  // this isn't the answer to buy()
+      if (product.isLasting && context.player.transaction([&] { return product.credit({}); }))
+        finish(report, product);
+      return;
+    case engine::Transaction::failed:
+    case engine::Transaction::cancelled:
+      player::takeNewestOrder(context.player, key);
+      finish(report, product);
+      answer(product, false);
   }
-  const bool isPaid = report.state == engine::Transaction::purchased;
-  const bool isCredited =
-      isPaid && player::receipts::isCredited(player.settings.getJson("orders"), report.receipt);
-  if (isCredited) {  // the game has ended before finish()
-    finish(report, product);
-    if (!product.isLasting) return;  // an open order waits for a purchase of its own
-  }
-
-  std::function<void(bool)> done;
-  if (!product.waiting.empty()) {
-    done = std::move(product.waiting.back());
-    product.waiting.pop_back();
-  }
-  const bool isBought = isCredited || (isPaid && receive(report, key, product));
-  if (!isPaid) {
-    player::takeNewestOrder(player, key);
-    appStore.finish(report, false);
-  }
-  if (done) done(isBought);
 }
 
 // If the goods can't be saved, the store reports the purchase again at the next start.
-bool Payments::receive(const engine::Transaction& report, const std::string& key, const Product& product) {
+void Payments::receive(const engine::Transaction& report, const std::string& key, Product& product) {
   player::Player& player = context.player;
+  if (player::receipts::isCredited(player.settings.getJson("orders"), report.receipt)) {
+    finish(report, product);         // the game has ended before it could do so
+    if (!product.isLasting) return;  // an open order waits for a purchase of its own
+    player::takeNewestOrder(player, key);
+    return answer(product, true);
+  }
   if (app().ports().device.platform == "Android" && !report.receipt.empty())
     context.server.send(api::LogPurchase{report.product, report.receipt});
   player::PurchaseOrder order;
@@ -184,16 +175,25 @@ bool Payments::receive(const engine::Transaction& report, const std::string& key
     order = player::takeNewestOrder(player, key);
     return credit(product, {report.receipt, key, order.goods});
   });
-  if (!isSaved) return false;
-  context.server.send(api::PurchaseDone{key, order.placement});
-  finish(report, product);
-  return true;
+  if (isSaved) {
+    context.server.send(api::PurchaseDone{key, order.placement});
+    finish(report, product);
+  }
+  answer(product, isSaved);
 }
 
 // Writes the goods to the disk first, because the store then believes that the player has them. If that fails, it
 // reports the purchase again at the next start.
 void Payments::finish(const engine::Transaction& report, const Product& product) {
-  if (context.player.sync()) app().ports().appStore.finish(report, !product.isLasting);
+  const bool isPaid = report.state == engine::Transaction::purchased;
+  if (!isPaid || context.player.sync()) app().ports().appStore.finish(report, isPaid && !product.isLasting);
+}
+
+void Payments::answer(Product& product, bool isBought) {
+  if (product.waiting.empty()) return;
+  const auto done = std::move(product.waiting.back());
+  product.waiting.pop_back();
+  if (done) done(isBought);
 }
 
 }

@@ -40,8 +40,9 @@ class Payments : public engine::Owner {
   bool credit(const Product&, const core::Purchase&);
   void creditOwed();
   void handle(const engine::Transaction&);
-  bool receive(const engine::Transaction&, const std::string& key, const Product&);
+  void receive(const engine::Transaction&, const std::string& key, Product&);
   void finish(const engine::Transaction&, const Product&);
+  void answer(Product&, bool isBought);  // tells the last buy() of the product
   bool isOfAnotherEdition(std::string_view product) const;
   Context& context;
   const std::string prefix;
