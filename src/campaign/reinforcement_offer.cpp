@@ -99,7 +99,7 @@ class ReinforcementOffer : public kit::Popup {
 
 void sellReinforcements(kit::Payments& payments, engine::App& app, player::Player& player) {
   for (const Pack& pack : PACKS)
-    payments.sell({pack.key, pack.price}, [&app, &player, calls = CALLS * pack.rate](const auto&) {
+    payments.addProduct({pack.key, pack.price}, [&app, &player, calls = CALLS * pack.rate](const auto&) {
       if (!player.addSettingValue("backups_left", calls)) return false;
       player.whenSaved([&app] { app.bus.send(battlefield::ReinforcementsBought{}); });
       return true;

@@ -99,21 +99,21 @@ struct Speaker {  // the sound output; channel 0 is for music
   virtual void pause(bool) {}  // true: stops all sounds; false: continues them
 };
 
-struct Transaction {
+struct PurchaseReport {  // what the app store tells of a purchase
   enum State { purchased, restored, failed, cancelled } state = failed;
   std::string product, receipt;
 };
 struct AppStore {  // of a phone; on the desktop SimulatedAppStore
   virtual ~AppStore() = default;
-  // `happened` gets every transaction from now on, also unfinished ones from an earlier run.
-  virtual void start(std::function<void(const Transaction&)> happened) = 0;
+  // `happened` gets all reports from now on, also of purchases from an earlier run for which finish() wasn't called.
+  virtual void start(std::function<void(const PurchaseReport&)> happened) = 0;
   virtual void prices(std::vector<std::string> products,
                       std::function<void(std::map<std::string, std::string>)>) = 0;
   virtual void buy(std::string product) = 0;
   virtual void restore() = 0;
-  // Tells the store that the transaction is settled. Call it when the player has the product, or the purchase has
+  // Tells the store that the report is settled. Call it when the player has the product, or the purchase has
   // failed. `consume`: a bought product can be bought again. Otherwise the player keeps it, and restore() reports it.
-  virtual void finish(const Transaction&, bool consume = true) = 0;
+  virtual void finish(const PurchaseReport&, bool consume = true) = 0;
   virtual void poll() {}  // called every frame; all callbacks are called from here
 };
 

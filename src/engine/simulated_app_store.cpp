@@ -10,7 +10,7 @@ namespace engine {
 
 using nlohmann::json;
 
-void SimulatedAppStore::start(std::function<void(const Transaction&)> happened) {
+void SimulatedAppStore::start(std::function<void(const PurchaseReport&)> happened) {
   tell = std::move(happened);
   if (const auto text = memory.empty() ? std::nullopt : readFile(memory)) {
     const json left = json::parse(*text, nullptr, false);
@@ -18,7 +18,7 @@ void SimulatedAppStore::start(std::function<void(const Transaction&)> happened) 
       for (const auto& t : left)
         if (t.is_object())
           (t.value("owned", false) ? owned : open)
-              .push_back({Transaction::purchased, t.value("product", std::string()),
+              .push_back({PurchaseReport::purchased, t.value("product", std::string()),
                           t.value("receipt", std::string())});
   }
   for (const auto& t : open) answers.push_back([this, t] { tell(t); });
@@ -42,8 +42,8 @@ void SimulatedAppStore::prices(std::vector<std::string> products,
 }
 
 void SimulatedAppStore::buy(std::string product) {
-  Transaction t{outcome, std::move(product), {}};
-  if (outcome == Transaction::purchased) {
+  PurchaseReport t{outcome, std::move(product), {}};
+  if (outcome == PurchaseReport::purchased) {
     t.receipt = "simulated-" + std::to_string(std::random_device{}()) + "-" + std::to_string(++receipts);
     open.push_back(t);
     keep();
@@ -54,19 +54,19 @@ void SimulatedAppStore::buy(std::string product) {
 }
 
 void SimulatedAppStore::restore() {
-  for (Transaction t : owned) {
-    t.state = Transaction::restored;
+  for (PurchaseReport t : owned) {
+    t.state = PurchaseReport::restored;
     answers.push_back([this, t] {
       if (tell) tell(t);
     });
   }
 }
 
-void SimulatedAppStore::finish(const Transaction& done, bool consume) {
-  std::erase_if(open,
-                [&](const Transaction& t) { return t.receipt == done.receipt && t.product == done.product; });
-  const auto isSame = [&](const Transaction& t) { return t.product == done.product; };
-  if (done.state == Transaction::purchased && !consume && std::none_of(owned.begin(), owned.end(), isSame))
+void SimulatedAppStore::finish(const PurchaseReport& done, bool consume) {
+  std::erase_if(
+      open, [&](const PurchaseReport& t) { return t.receipt == done.receipt && t.product == done.product; });
+  const auto isSame = [&](const PurchaseReport& t) { return t.product == done.product; };
+  if (done.state == PurchaseReport::purchased && !consume && std::none_of(owned.begin(), owned.end(), isSame))
     owned.push_back(done);
   keep();
 }

@@ -31,7 +31,7 @@ Payments::Payments(engine::App& app, Context& context)
     : Owner(app), context(context), prefix(context.player.edition.productPrefix) {}
 
 void Payments::start() {
-  app().ports().appStore.start([this](const engine::Transaction& report) { handle(report); });
+  app().ports().appStore.start([this](const Report& report) { handle(report); });
   creditOwed();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.isText("orders")) after(0, [this] { creditOwed(); });
@@ -39,8 +39,8 @@ void Payments::start() {
   after(100, [this] { askStore(); });
 }
 
-void Payments::sell(const core::AppStoreProduct& sold, Credit credit) {
-  products[std::string(sold.key)] = {std::string(sold.price), std::move(credit), sold.isLasting, {}};
+void Payments::addProduct(const core::AppStoreProduct& sold, GiveGoods giveGoods) {
+  products[std::string(sold.key)] = {std::string(sold.price), std::move(giveGoods), sold.isLasting, {}};
 }
 
 std::string Payments::priceText(std::string_view key) const {
@@ -75,7 +75,7 @@ bool Payments::credit(const Product& product, const core::Purchase& purchase) {
     json orders = player.settings.getJson("orders");
     player::receipts::addCredited(orders, purchase);
     player.settings.setJson("orders", orders);
-    return product.credit(purchase) && player.offers.fulfilPromoCode() &&
+    return product.giveGoods(purchase) && player.offers.fulfilPromoCode() &&
            player.addSettingValue("pches", 1) && player.requestBackup();
   });
 }
@@ -97,14 +97,14 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
     return;
   }
   lastOrder = app().now();
-  const auto order = [this, id = found->first, placement = std::move(placement), done,
+  const auto order = [this, key = found->first, placement = std::move(placement), done,
                       goods = std::move(goods)] {
-    if (!player::addPurchaseOrder(context.player, id, {placement, goods})) {
+    if (!player::addPurchaseOrder(context.player, key, {placement, goods})) {
       if (done) done(false);
       return;
     }
-    products[id].waiting.push_back(done);
-    app().ports().appStore.buy(prefix + id);
+    products[key].waiting.push_back(done);
+    app().ports().appStore.buy(prefix + key);
   };
   if (!app().ports().device.isDesktop) return order();
 
@@ -136,7 +136,7 @@ bool Payments::isOfAnotherEdition(std::string_view product) const {
   return false;
 }
 
-void Payments::handle(const engine::Transaction& report) {
+void Payments::handle(const Report& report) {
   if (isOfAnotherEdition(report.product)) return;
   const std::string key = report.product.substr(report.product.rfind('.') + 1);
   const auto found = products.find(key);
@@ -145,14 +145,14 @@ void Payments::handle(const engine::Transaction& report) {
     return app().log("The store reports an unknown product: " + report.product, engine::Level::warning);
   Product& product = found->second;
   switch (report.state) {
-    case engine::Transaction::purchased:
+    case Report::purchased:
       return receive(report, key, product);
-    case engine::Transaction::restored:  // this isn't the answer to buy()
-      if (product.isLasting && context.player.transaction([&] { return product.credit({}); }))
+    case Report::restored:  // this isn't the answer to buy()
+      if (product.isLasting && context.player.transaction([&] { return product.giveGoods({}); }))
         finish(report, product);
       return;
-    case engine::Transaction::failed:
-    case engine::Transaction::cancelled:
+    case Report::failed:
+    case Report::cancelled:
       player::takeNewestOrder(context.player, key);
       finish(report, product);
       answer(product, false);
@@ -160,7 +160,7 @@ void Payments::handle(const engine::Transaction& report) {
 }
 
 // If the goods can't be saved, the store reports the purchase again at the next start.
-void Payments::receive(const engine::Transaction& report, const std::string& key, Product& product) {
+void Payments::receive(const Report& report, const std::string& key, Product& product) {
   player::Player& player = context.player;
   if (player::receipts::isCredited(player.settings.getJson("orders"), report.receipt)) {
     finish(report, product);         // the game has ended before it could do so
@@ -184,8 +184,8 @@ void Payments::receive(const engine::Transaction& report, const std::string& key
 
 // Writes the goods to the disk first, because the store then believes that the player has them. If that fails, it
 // reports the purchase again at the next start.
-void Payments::finish(const engine::Transaction& report, const Product& product) {
-  const bool isPaid = report.state == engine::Transaction::purchased;
+void Payments::finish(const Report& report, const Product& product) {
+  const bool isPaid = report.state == Report::purchased;
   if (!isPaid || context.player.sync()) app().ports().appStore.finish(report, isPaid && !product.isLasting);
 }
 

@@ -8,17 +8,17 @@
 
 namespace kit {
 
-// Sells products of the device's app store. First, the parts of the game call sell() with a function that gives
-// the player the goods; then start() connects the store. Sometimes the store reports a purchase in a later run of
-// the game. Then `done` of buy() isn't called, so `done` must not give the goods.
+// Sells products of the device's app store. First, the parts of the game add their products; then start() connects
+// the store. Sometimes the store reports a purchase in a later run of the game. Then `done` of buy() isn't called,
+// so `done` must not give the goods.
 class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);
 
   // Returns false if it failed. `goods` is empty if the order isn't known any more.
-  using Credit = std::function<bool(const core::Purchase&)>;
-  // `credit` runs again at each start of the game if the product is a lasting one.
-  void sell(const core::AppStoreProduct&, Credit credit);
+  using GiveGoods = std::function<bool(const core::Purchase&)>;
+  // `giveGoods` runs again at each start of the game if the product is a lasting one.
+  void addProduct(const core::AppStoreProduct&, GiveGoods giveGoods);
   void start();
 
   std::string priceText(std::string_view key) const;
@@ -30,18 +30,19 @@ class Payments : public engine::Owner {
   void restore();         // asks the store for lasting products that were bought earlier
 
  private:
+  using Report = engine::PurchaseReport;
   struct Product {
     std::string price;
-    Credit credit;
+    GiveGoods giveGoods;
     bool isLasting = false;
     std::vector<std::function<void(bool)>> waiting;  // for the store's answers: `done` of each buy()
   };
   void askStore();
   bool credit(const Product&, const core::Purchase&);
   void creditOwed();
-  void handle(const engine::Transaction&);
-  void receive(const engine::Transaction&, const std::string& key, Product&);
-  void finish(const engine::Transaction&, const Product&);
+  void handle(const Report&);
+  void receive(const Report&, const std::string& key, Product&);
+  void finish(const Report&, const Product&);
   void answer(Product&, bool isBought);  // tells the last buy() of the product
   bool isOfAnotherEdition(std::string_view product) const;
   Context& context;

@@ -31,7 +31,7 @@ const store::dict::GadgetOffer* ordered(const player::Player& player, const std:
 }
 
 void sellGadgets(kit::Payments& payments, player::Player& player) {
-  payments.sell({KEY, PRICE}, [&player](const core::Purchase& purchase) {
+  payments.addProduct({KEY, PRICE}, [&player](const core::Purchase& purchase) {
     const auto* offer = ordered(player, purchase.goods);
     return offer && player.wallet.credit({{store::Goods::gadget, offer->count, offer->gadget_id}});
   });

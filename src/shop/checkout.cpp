@@ -127,8 +127,8 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
 Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payments)
     : Owner(app), context(context), player(context.player), payments(payments) {
   for (const core::AppStoreProduct& sold : core::appStoreProducts())
-    payments.sell(sold,
-                  [this, &sold](const core::Purchase& purchase) { return creditPurchase(sold, purchase); });
+    payments.addProduct(
+        sold, [this, &sold](const core::Purchase& purchase) { return creditPurchase(sold, purchase); });
   after(3000, [this] { orderOldPremium(); });
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     if (!player::findOrder(player, PREMIUM_ORDER).empty())

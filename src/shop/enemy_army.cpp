@@ -127,13 +127,13 @@ void EnemyArmyWindow::buy() {
 
 void addEnemyArmyWindow(kit::Context& context, kit::Payments& payments) {
   for (std::size_t i = 0; i < std::size(FACTORS); ++i)
-    payments.sell({keyOf(FACTORS[i]), PRICES[i]},
-                  [&player = context.player, factor = FACTORS[i]](const core::Purchase& purchase) {
-                    store::GoodsList goods = readGoods(purchase.goods);
-                    if (goods.empty())  // it's unknown which army was bought: gives the last opponent's
-                      if (const auto army = readEnemyArmy(player)) goods = army->times(factor);
-                    return player.wallet.credit(goods, [&] { return addWarehouseRoom(player, goods); });
-                  });
+    payments.addProduct({keyOf(FACTORS[i]), PRICES[i]},
+                        [&player = context.player, factor = FACTORS[i]](const core::Purchase& purchase) {
+                          store::GoodsList goods = readGoods(purchase.goods);
+                          if (goods.empty())  // it's unknown which army was bought: gives the last opponent's
+                            if (const auto army = readEnemyArmy(player)) goods = army->times(factor);
+                          return player.wallet.credit(goods, [&] { return addWarehouseRoom(player, goods); });
+                        });
   context.windows.add<kit::open::EnemyArmy>([&](Group& view, const kit::open::EnemyArmy&) -> Node* {
     std::optional<EnemyArmy> army = readEnemyArmy(context.player);
     return army ? &view.add<EnemyArmyWindow>(context, payments, std::move(*army)) : nullptr;

@@ -288,7 +288,7 @@ void fetchGift(kit::Context& context, engine::Owner& game, Group& view) {
 }
 
 void addGiftWindows(kit::Context& context, kit::Payments& payments) {
-  payments.sell({"present", "0.99 USD"}, [&player = context.player](const core::Purchase& purchase) {
+  payments.addProduct({"present", "0.99 USD"}, [&player = context.player](const core::Purchase& purchase) {
     return keepBoughtGift(player, purchase);
   });
   context.windows.add<kit::open::SendGift>([&](Group& view, const kit::open::SendGift& request) -> Node* {

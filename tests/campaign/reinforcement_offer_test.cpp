@@ -33,9 +33,9 @@ TEST(ReinforcementOffer, CreditsCallsOnceWhenTheStoreConfirms) {
     return game.player.getSetting("backups_left");
   };
   EXPECT_EQ(buy("backupx3"), 35);
-  game.appStore.outcome = engine::Transaction::cancelled;
+  game.appStore.outcome = engine::PurchaseReport::cancelled;
   EXPECT_EQ(buy("backupx5"), 35);
-  game.appStore.outcome = engine::Transaction::purchased;
+  game.appStore.outcome = engine::PurchaseReport::purchased;
   EXPECT_EQ(buy("backupx1"), 45);
   EXPECT_EQ(answers, (std::vector{true, false, true}));
   EXPECT_EQ(game.refreshed, 2);

@@ -154,8 +154,8 @@ TEST(Files, ComputeStandardDigests) {
 TEST(SimulatedAppStore, RepeatsUnfinishedPurchases) {
   TestGame game;
   const auto memory = game.app.ports().folders.documents / "store.json";
-  std::vector<Transaction> heard;
-  const auto hear = [&](const Transaction& t) { heard.push_back(t); };
+  std::vector<PurchaseReport> heard;
+  const auto hear = [&](const PurchaseReport& t) { heard.push_back(t); };
   SimulatedAppStore first(memory);
   first.start(hear);
   first.buy("coins");

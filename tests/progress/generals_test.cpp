@@ -189,10 +189,10 @@ TEST(GadgetShop, CreditsWhatWasOrdered) {
     game.press(player.dict.gadgets[8].name.text, "1.99 USD");
     game.run(1000);
   };
-  game.appStore.outcome = engine::Transaction::cancelled;
+  game.appStore.outcome = engine::PurchaseReport::cancelled;
   buy();
   EXPECT_EQ(player.generals.gadgets.size(), 0);
-  game.appStore.outcome = engine::Transaction::purchased;
+  game.appStore.outcome = engine::PurchaseReport::purchased;
   game.press(player.dict.gadgets[8].name.text, "1.99 USD");  // the shop is still open
   ASSERT_EQ(player.generals.gadgets.size(), 1);
   EXPECT_EQ(player.generals.gadgets.newest().dict_gadget_id, 8);

@@ -102,14 +102,14 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
   shop::Product offer = game.product("tanksandmedals20");
   offer.units_id = {94};
   offer.units_num = {5};
-  game.appStore.outcome = engine::Transaction::failed;
+  game.appStore.outcome = engine::PurchaseReport::failed;
   EXPECT_EQ(game.buy(offer), Checkout::cancelled);
   EXPECT_EQ(game.player.getText("orders"), "{}");
 
   // The store was asked, and then the game ended.
   game.player.settings.setJson(
       "orders", {{"tanksandmedals20", {{"placement", "x"}, {"goods", shop::writeProduct(offer)}}}});
-  game.appStore.outcome = engine::Transaction::purchased;
+  game.appStore.outcome = engine::PurchaseReport::purchased;
   const auto units = game.player.army.units.size();
   const std::string prefix(game.player.edition.productPrefix);
   game.appStore.buy(prefix + "tanksandmedals20");
@@ -139,10 +139,10 @@ TEST(Shop, KeepsAnOrderForEachPurchase) {
     game.run(1100);
   };
   ASSERT_TRUE(player::addPurchaseOrder(game.player, KEY, {{}, goods(7)}));
-  game.appStore.outcome = engine::Transaction::cancelled;
+  game.appStore.outcome = engine::PurchaseReport::cancelled;
   buy(8);
   EXPECT_TRUE(units.empty());
-  game.appStore.outcome = engine::Transaction::purchased;
+  game.appStore.outcome = engine::PurchaseReport::purchased;
   buy(9);
   EXPECT_EQ(units.newest().dict_unit_id, 9);
   game.appStore.buy(std::string(game.player.edition.productPrefix) + KEY);
@@ -183,9 +183,9 @@ TEST(Shop, RestoresLastingGoods) {
       return game.player.getSetting(setting);
     };
     game.player.setSetting(setting, without);
-    game.appStore.outcome = engine::Transaction::cancelled;
+    game.appStore.outcome = engine::PurchaseReport::cancelled;
     EXPECT_EQ(buy(), without);
-    game.appStore.outcome = engine::Transaction::purchased;
+    game.appStore.outcome = engine::PurchaseReport::purchased;
     EXPECT_EQ(buy(), with);
     game.player.setSetting(setting, without);  // the same player loads another saved game
     const auto bought = game.player.getSetting("pches");
@@ -378,7 +378,7 @@ TEST(Shop, OpensAndClosesEachWindow) {
 TEST(MorePrizesWindow, KeepsThePrizeWhilePremiumIsBought) {
   for (const bool isBuying : {false, true}) {
     Market game;
-    game.appStore.outcome = engine::Transaction::restored;  // this answer doesn't end the purchase
+    game.appStore.outcome = engine::PurchaseReport::restored;  // this answer doesn't end the purchase
     int taken = 0;
     engine::Node* window =
         game.windows.open(open::MorePrizes{{store::Goods::unit, 5, 22}, {}, [&taken] { ++taken; }});
