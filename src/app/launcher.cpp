@@ -34,7 +34,7 @@ Launcher::Launcher(engine::App& app, kit::Context& context, net::Client& client,
 
 void Launcher::start() {
   const engine::Device& device = app().ports().device;
-  app().log("Hello " + device.platform + ' ' + device.model + ' ' + device.version + ", player " +
+  app().log("Hello " + device.system + ' ' + device.model + ' ' + device.version + ", player " +
             std::to_string(player.getSetting("id")));
   app().ports().phone.stayAwake(true);
   // Takes the back and menu keys when no window has used them. They never close the game.

@@ -126,12 +126,12 @@ void readLanguage(Device& device) {
 
 Device deviceOf(const std::filesystem::path& home) {
   Device device;
-  device.platform = SDL_GetPlatform();
+  device.system = SDL_GetPlatform();
   device.model = "desktop";
   device.id = deviceId(home);
-  device.isDesktop = true;
+  device.hasAppStore = false;
   if (utsname machine; uname(&machine) == 0) {
-    device.system = machine.release;
+    device.systemVersion = machine.release;
     device.architecture = machine.machine;
   }
   readLanguage(device);

@@ -30,12 +30,14 @@ struct Log {
                      std::source_location = std::source_location::current()) = 0;
 };
 
+enum class Platform { desktop, android, ios };
 struct Device {  // doesn't change while the game runs
-  std::string platform = "Linux", model, id, version, language = "en", country = "US";
-  std::string system, architecture;  // version of the platform, kind of processor: for error reports
-  std::string launchUrl;             // the address that the game was opened with, if any
-  std::string referrer;              // the link that led the player to the store, if any
-  bool isDesktop = false;            // has no app store
+  Platform platform = Platform::desktop;
+  std::string model, id, version, language = "en", country = "US";
+  std::string system = "Linux", systemVersion, architecture;  // for reports; architecture: kind of processor
+  std::string launchUrl;    // the address that the game was opened with, if any
+  std::string referrer;     // the link that led the player to the store, if any
+  bool hasAppStore = true;  // false: purchases are free
 };
 
 struct Folders {

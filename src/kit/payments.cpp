@@ -106,7 +106,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
     products[key].waiting.push_back(done);
     app().ports().appStore.buy(prefix + key);
   };
-  if (!app().ports().device.isDesktop) return order();
+  if (app().ports().device.hasAppStore) return order();
 
   // Without a real store, the purchase is free. Tells the player so, and asks first.
   const auto isAgreed = std::make_shared<bool>(false);
@@ -168,7 +168,7 @@ void Payments::receive(const Report& report, const std::string& key, Product& pr
     player::takeNewestOrder(player, key);
     return answer(product, true);
   }
-  if (app().ports().device.platform == "Android" && !report.receipt.empty())
+  if (app().ports().device.platform == engine::Platform::android && !report.receipt.empty())
     context.server.send(api::LogPurchase{report.product, report.receipt});
   player::PurchaseOrder order;
   const bool isSaved = player.transaction([&] {

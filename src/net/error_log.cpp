@@ -82,7 +82,7 @@ std::optional<std::string> ErrorLog::createReport() const {
     report.push_back({{"date", text(record, "date")},
                       {"appName", core::APP_NAME},
                       {"appVersion", device.version},
-                      {"platform", device.platform + ' ' + device.system},
+                      {"platform", device.system + ' ' + device.systemVersion},
                       {"architectureInfo", device.architecture},
                       {"deviceModel", device.model},
                       {"lang", device.language},

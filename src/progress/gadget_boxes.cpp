@@ -163,7 +163,7 @@ void GadgetBoxes::showControls() {
   if (isPremium) return;
   auto& button = controls->add<kit::Button>(
       context, kit::ButtonStyle{.image = {"gui/kit/btn-wide-orange", 460, 74}, .tapPause = 600}, [this] {
-        const bool isApple = app().ports().device.platform == "ios";
+        const bool isApple = app().ports().device.platform == Platform::ios;
         const auto* product = player.offers.getProduct(isApple ? "subscription30d" : "subscription30d_real");
         if (product) buyPremium(*product);
       });

@@ -82,14 +82,14 @@ Banners::Banners(App& app, kit::Context& context, std::string salt)
 
 Banners::~Banners() = default;
 
-bool Banners::isAndroid() const { return app().ports().device.platform == "Android"; }
+bool Banners::isAndroid() const { return app().ports().device.platform == Platform::android; }
 
 void Banners::start() {
   if (!memory) return;
   app().ports().phone.advertisingId([ref = Ref<Banners>(*this)](const std::string& advertising) {
     if (!ref) return;
     const Device& own = ref->app().ports().device;
-    const bool isDesktop = own.platform == "Windows" || own.platform == "Mac OS X";
+    const bool isDesktop = own.system == "Windows" || own.system == "Mac OS X";
     const std::string& id = ref->isAndroid() || advertising.empty() ? own.id : advertising;
     ref->device = isDesktop ? own.id : hmacMd5Hex(ref->salt, id);
     ref->updateAdverts();
@@ -292,7 +292,7 @@ Node* Banners::showGamesWindow(Group& view) {
     post(window,
          api::Form()
              .add("app_name", core::APP_NAME)
-             .add("system", app().ports().device.platform)
+             .add("system", app().ports().device.system)
              .add("action", "get_banners"),
          [this, &window](std::string_view text) { showGames(window, text); });
   };

@@ -107,7 +107,7 @@ void MainShop::addPurse() {
   if (purse) purse->remove();
   Group& shown = *(purse = &body().add<Group>());
   shown.place({-frame().x / 2 + 44, 50 - frame().y / 2});
-  const bool hasGold = app().ports().device.platform == "ios";
+  const bool hasGold = app().ports().device.platform == Platform::ios;
   shown.add<Box>(Vec{hasGold ? 252.f : 116.f, 44}, rgb(0x1B1D12), 10).x = hasGold ? 104.f : 36.f;
   const auto add = [&](store::Currency currency, float x) {
     shown.add<kit::Icon>(context, currency, 0.62f).x = x;
@@ -341,7 +341,7 @@ void MainShop::explain(std::string_view words) {
 void MainShop::addMedals() {
   medalsAt = bottom + GAP;
   explain(context.texts["medals_pay_for"]);
-  if (app().ports().device.platform != "ios") return addRows(player.offers.getProducts("medals4"));
+  if (app().ports().device.platform != Platform::ios) return addRows(player.offers.getProducts("medals4"));
   const std::size_t tier = player.offers.purchaseTier();
   addRows(tier == 0   ? productsNamed(player, {"medals_4_4", "medals_4_5", "medals_4_6"})
           : tier == 1 ? productsNamed(player, {"medals_4_3", "medals_4_5", "medals_4_6"})

@@ -33,7 +33,7 @@ void addDays(const Pane& where, kit::Context& context, const char* text, int day
 }
 
 std::vector<const Product*> premiumOffers(App& app, const player::Player& player) {
-  const int type = app.ports().device.platform == "ios" ? Product::forGold : Product::forMoney;
+  const int type = app.ports().device.platform == Platform::ios ? Product::forGold : Product::forMoney;
   std::vector<const Product*> offers;
   for (const Product& product : player.dict.products)
     if (product.extra == "premium_shop" && product.tag == "subscription" && product.type == type)
@@ -113,7 +113,7 @@ PremiumBonusesWindow::PremiumBonusesWindow(Parent parent, kit::Context& context,
       if (product->subscr_days == days) return addOffer(place, *product);
   };
   Pane offers(body(), {900, 80}, {0, 176});
-  if (app().ports().device.platform == "ios") {
+  if (app().ports().device.platform == Platform::ios) {
     offer(offers.left(450), isFirst ? 7 : 30);
     offer(offers, isFirst ? 30 : 60);
   } else {

@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <string>
 
+#include "engine/ports.h"
+
 namespace social {
 
 struct Addresses {
@@ -11,6 +13,6 @@ struct Addresses {
   std::string review;   // where players rate the game
   std::string vk, fb;   // communities for Russian speakers, and for all others
 };
-Addresses readAddresses(const std::filesystem::path&, std::string_view platform);
+Addresses readAddresses(const std::filesystem::path&, engine::Platform);
 
 }

@@ -8,7 +8,7 @@ void GameServices::signIn() {
   phone.gameServices([ref = engine::Ref<GameServices>(*this)](const engine::Person& person) {
     constexpr int SHORTEST_NAME = 3;  // letters
     if (!ref || !person.id) return;
-    const bool isAndroid = ref->app().ports().device.platform == "Android";
+    const bool isAndroid = ref->app().ports().device.platform == engine::Platform::android;
     if (!isAndroid && engine::letters(person.name) < SHORTEST_NAME) return;
     player::Player& player = ref->context.player;
     std::ignore = player.transaction([&] {

@@ -96,7 +96,7 @@ void SettingsWindow::addTabs() {
   std::vector<std::string> names{context.texts["settings"], context.texts["credits"]};
   std::vector<Group*> pages{settings, credits};
   // There are no promo codes on iOS, because its store forbids them.
-  if (context.windows.has<shop::OpenPromoCodes>() && app().ports().device.platform != "ios") {
+  if (context.windows.has<shop::OpenPromoCodes>() && app().ports().device.platform != Platform::ios) {
     names.insert(names.begin(), context.texts["promocodes"]);
     pages.insert(pages.begin(), codes);
     context.windows.open(shop::OpenPromoCodes{}, codes);

@@ -18,14 +18,14 @@
 
 namespace social {
 
-Addresses readAddresses(const std::filesystem::path& file, std::string_view platform) {
+Addresses readAddresses(const std::filesystem::path& file, engine::Platform platform) {
   const auto named = nlohmann::json::parse(engine::readFile(file).value_or(""), nullptr, false);
   const auto read = [&](const char* name) {
     const auto found = named.is_object() ? named.find(name) : named.end();
     return named.is_object() && found != named.end() && found->is_string() ? found->get<std::string>() : "";
   };
-  return {read("support"), read(platform == "Android" ? "games_android" : "games"), read("review"),
-          read("vk"), read("fb")};
+  return {read("support"), read(platform == engine::Platform::android ? "games_android" : "games"),
+          read("review"), read("vk"), read("fb")};
 }
 
 // Explains how a clan gets a logo of its own: the leader sends a picture to the support.
