@@ -5,6 +5,7 @@
 
 #include "api/goods.h"
 #include "api/server.h"
+#include "api/text.h"
 #include "base/open_base.h"
 #include "core/constants.h"
 #include "engine/files.h"
@@ -26,8 +27,7 @@ using player::Player, store::Goods, nlohmann::json;
 namespace {
 
 constexpr int UNLIMITED_HORNS = 1'000'000'000;
-constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of "goods" in an order
-constexpr const char* PREMIUM_ORDER = "premium time";       // name of the order of premium time
+constexpr const char* PREMIUM_ORDER = "premium time";  // name of the order of premium time
 
 using Lists = std::pair<const char*, std::vector<int> Product::*>;
 constexpr Lists LISTS[] = {
@@ -36,7 +36,34 @@ constexpr Lists LISTS[] = {
     {"buildings_id", &Product::buildings_id}, {"buildings_num", &Product::buildings_num},
     {"generals_id", &Product::generals_id},   {"generals_num", &Product::generals_num}};
 
-std::optional<Product> firstSoldBy(const store::Dictionary& dict, std::string_view key) {
+// What the player has ordered. It is saved with the order as a text, because the goods of some products change with
+// each offer.
+struct Ordered {
+  Product product;    // `id` is 0 if it isn't known
+  std::string extra;  // additional goods, see writeGoods()
+  int factory = 0;    // an allied factory, see buyLevels()
+};
+void fields(api::Fields& f, Ordered& o) {
+  const auto add = [&f](const char* name, auto& value, auto... limits) {
+    if (!f.isWriting || value != std::remove_reference_t<decltype(value)>()) f.maybe(name, value, limits...);
+  };
+  add("id", o.product.id);
+  add("extra", o.extra, 10'000);
+  add("levels", o.factory);
+  for (const auto& [name, list] : LISTS) add(name, o.product.*list);
+}
+
+Ordered readOrdered(const store::Dictionary& dict, const std::string& text) {
+  Ordered ordered;
+  if (!api::read(std::string_view(text), ordered).empty()) return {};
+  const Product* row = dict.products.find(ordered.product.id);
+  Product product = row ? *row : Product();
+  for (const auto& [name, list] : LISTS) product.*list = std::move(ordered.product.*list);
+  ordered.product = std::move(product);
+  return ordered;
+}
+
+Product firstSoldBy(const store::Dictionary& dict, std::string_view key) {
   for (const Product& row : dict.products)
     if (key == row.purchase_id || key == row.purchase_id + player::Offers::CHEAPER_ENDING) return row;
   return {};
@@ -64,41 +91,7 @@ store::GoodsList readGoods(const std::string& text) {
 }
 
 std::string writeProduct(const Product& product, const store::GoodsList& extra) {
-  json goods{{"id", product.id}};
-  if (!extra.empty()) goods[EXTRA] = writeGoods(extra);
-  for (const auto& [name, list] : LISTS)
-    if (!(product.*list).empty()) goods[name] = product.*list;
-  return goods.dump();
-}
-
-static store::GoodsList readExtra(const std::string& text) {
-  const json goods = json::parse(text, nullptr, false);
-  return goods.is_object() && goods.contains(EXTRA) && goods[EXTRA].is_string()
-             ? readGoods(goods[EXTRA].get<std::string>())
-             : store::GoodsList();
-}
-
-// Returns the building whose levels were bought, or 0.
-static int readLevels(const std::string& text) {
-  const json goods = json::parse(text, nullptr, false);
-  return goods.is_object() && goods.contains(LEVELS) && goods[LEVELS].is_number_integer()
-             ? goods[LEVELS].get<int>()
-             : 0;
-}
-
-std::optional<Product> readProduct(const player::Player& player, const std::string& text) {
-  const json goods = json::parse(text, nullptr, false);
-  if (!goods.is_object() || !goods.contains("id") || !goods["id"].is_number_integer()) return {};
-  const Product* row = player.dict.products.find(goods["id"].get<int>());
-  if (!row) return {};
-  Product product = *row;
-  for (const auto& [name, list] : LISTS) {
-    (product.*list).clear();
-    if (!goods.contains(name) || !goods[name].is_array()) continue;
-    for (const json& number : goods[name])
-      if (number.is_number_integer()) (product.*list).push_back(number.get<int>());
-  }
-  return product;
+  return api::textOf(Ordered{product, extra.empty() ? "" : writeGoods(extra)});
 }
 
 bool addWarehouseRoom(player::Player& player, const store::GoodsList& goods) {
@@ -158,15 +151,14 @@ std::string Checkout::priceText(const Product& product) const {
 
 bool Checkout::creditPurchase(const core::AppStoreProduct& sold, const core::Purchase& purchase) {
   if (sold.premiumDays > 0) orderPremium(sold.premiumDays, purchase.receipt);
-  const int building = readLevels(purchase.goods);
-  if (building && home::openLevels(player, building)) return true;
-  std::optional<Product> product = readProduct(player, purchase.goods);
-  if (!product && !sold.isLasting) {  // the order is lost: the key decides what is given
+  auto [product, extra, factory] = readOrdered(player.dict, purchase.goods);
+  if (factory && home::openLevels(player, factory)) return true;
+  if (!product.id && !sold.isLasting) {  // the order is lost: the key decides what is given
     product = firstSoldBy(player.dict, sold.key);
     // The purchase stays open, because another version of the game may know the key.
-    if (!product && sold.premiumDays == 0) return false;
+    if (!product.id && sold.premiumDays == 0) return false;
   }
-  if (product && !shop::credit(app(), player, *product, readExtra(purchase.goods))) return false;
+  if (product.id && !shop::credit(app(), player, product, readGoods(extra))) return false;
   return !sold.isLasting || creditLasting(sold.key);
 }
 
@@ -204,7 +196,7 @@ void Checkout::buyKey(std::string_view key, std::string placement, Done done, st
 }
 
 void Checkout::buyLevels(int building, Done done) {
-  buyKey("usafactory", "popup-upgrade-building", std::move(done), json{{LEVELS, building}}.dump());
+  buyKey("usafactory", "popup-upgrade-building", std::move(done), api::textOf(Ordered{.factory = building}));
 }
 
 // --- for all
@@ -260,15 +252,14 @@ bool Checkout::pay(const Product& product, const store::GoodsList& extra, std::i
 void Checkout::settleOrder() {
   const json order = player::findOrder(player, PREMIUM_ORDER);
   if (isSubscribing || order.empty()) return;
-  const std::string goods = order.value("order", "");
-  const auto product = readProduct(player, goods);
-  if (!product || player.getSetting("premium_end") <= order.value("end", std::int64_t(0)))
+  const Ordered ordered = readOrdered(player.dict, order.value("order", ""));
+  if (!ordered.product.id || player.getSetting("premium_end") <= order.value("end", std::int64_t(0)))
     return void(player::clearOrder(player, PREMIUM_ORDER));
   isSubscribing = true;
   context.server.ask(*this, api::GetPremium{order.value("days", 0)},
-                     [this, product, extra = readExtra(goods)](const api::Result<api::GetPremium>& answer) {
+                     [this, ordered](const api::Result<api::GetPremium>& answer) {
                        isSubscribing = false;
-                       if (answer) pay(*product, extra, answer->end);
+                       if (answer) pay(ordered.product, readGoods(ordered.extra), answer->end);
                      });
 }
 

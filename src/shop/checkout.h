@@ -62,7 +62,6 @@ bool addWarehouseRoom(player::Player&, const store::GoodsList&);
 // An order is saved with a text that names the product and lists its goods, because the goods of some products
 // change with each offer.
 std::string writeProduct(const Product&, const store::GoodsList& extra = {});
-std::optional<Product> readProduct(const player::Player&, const std::string&);
 std::string writeGoods(const store::GoodsList&);
 store::GoodsList readGoods(const std::string&);  // none, if one of them can't be read
 
