@@ -59,7 +59,7 @@ bool CardBox::showNextCard() {
 
 void CardBox::rise(Card& card, int number) {
   const auto tell = [this, &card, number](Event::Phase phase) {
-    if (listener) listener({phase, number, card.props});
+    if (listener) listener({phase, number, card.props, *this});
   };
   const float small = Card::evenScale(card.props.kind);
   tell(Event::began);

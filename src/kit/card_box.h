@@ -11,6 +11,7 @@ class CardBox : public Group {
     enum Phase { began, ended } phase;
     int number;  // number of the card, from 1
     Card::Props props;
+    CardBox& box;
   };
   CardBox(Parent, Context&, std::vector<Card::Props> cards, std::function<void(const Event&)> listener = {},
           std::string kind = "golden");

@@ -168,18 +168,12 @@ void MainShop::showPrizes(const store::GoodsList& prizes) {
   stage.place(app().stage().centre());
   auto& dark = stage.add<Box>(Vec{app().stage().width, app().stage().height}, Colour{0, 0, 0, 0.8f});
   kit::blockTouches(dark);
-  const int last = int(cards.size());
-  const auto box = std::make_shared<kit::CardBox*>();
-  *box = &stage.add<kit::CardBox>(context, std::move(cards),
-                                  [&stage, box, last](const kit::CardBox::Event& event) {
-                                    if (event.phase != kit::CardBox::Event::ended) return;
-                                    if (event.number < last)
-                                      (*box)->showNextCard();
-                                    else
-                                      kit::fadeOut(stage, 300, true);
-                                  });
-  (*box)->y = 50;
-  (*box)->showNextCard();
+  auto& box = stage.add<kit::CardBox>(context, std::move(cards), [&stage](const kit::CardBox::Event& event) {
+    if (event.phase == kit::CardBox::Event::ended && !event.box.showNextCard())
+      kit::fadeOut(stage, 300, true);
+  });
+  box.y = 50;
+  box.showNextCard();
 }
 
 // --- free of charge

@@ -200,16 +200,13 @@ ReceivedGiftWindow::ReceivedGiftWindow(Parent parent, kit::Context& context,
   kit::write(body(), context.texts["gave_you_gift"], 28, {0, -196}, CREAM, 560);
 
   const auto cards = cardsOf(context.player, present.goods);
-  const auto backs = std::make_shared<std::array<Group*, 4>>(),
-             faces = std::make_shared<std::array<Group*, 4>>();
+  std::array<Group*, 4> backs{}, faces{};
   Pane row(body(), {584, 150}, {0, -98});
   for (std::size_t part = 0; part < cards.size(); ++part) {
     const Pane place = row.left(146);
-    Group& back = addBack(place.add<Group>(), part);
-    Group& face = addCard(place.add<Group>(), context, cards[part], {134, 150});
-    face.visible = false;
-    (*backs)[part] = &back;
-    (*faces)[part] = &face;
+    backs[part] = &addBack(place.add<Group>(), cards[part].kind);
+    faces[part] = &addCard(place.add<Group>(), context, cards[part], {134, 150});
+    faces[part]->visible = false;
   }
 
   auto& rays = body().add<Picture>("gui/kit/rays", Vec{330, 330});
@@ -220,37 +217,36 @@ ReceivedGiftWindow::ReceivedGiftWindow(Parent parent, kit::Context& context,
   kit::shake(laurels, 1400, {0, 1});
   auto& button = body().add<kit::Button>(context, kit::plateButton(context.texts["pick_up_gift"]));
   button.y = 276;
-  const auto box = std::make_shared<kit::CardBox*>();  // the box's listener uses it to show the next card
-  *box = &body().add<kit::CardBox>(context, cards, [backs, faces, box](const kit::CardBox::Event& event) {
+  auto& box = body().add<kit::CardBox>(context, cards, [backs, faces](const kit::CardBox::Event& event) {
     if (event.phase != kit::CardBox::Event::ended) return;
     const auto index = std::size_t(event.number - 1);
-    kit::flip(*(*backs)[index], *(*faces)[index]);
-    (*box)->showNextCard();
+    kit::flip(*backs[index], *faces[index]);
+    event.box.showNextCard();
   });
-  (*box)->y = 110;
-  button.listener = [&button, box] {
+  box.y = 110;
+  button.listener = [&button, &box] {
     button.setActive(false);
-    (*box)->showNextCard();
+    box.showNextCard();
   };
 }
 
-Group& ReceivedGiftWindow::addBack(Group& back, std::size_t part) {
+Group& ReceivedGiftWindow::addBack(Group& back, Props::Kind kind) {
   Group& card = back.add<Group>();
-  switch (part) {
-    case 0:
+  switch (kind) {
+    case Props::gadget:
       card.add<Picture>("gui/commanders/gad-silver", Vec{251, 253});
       kit::write(card, context.texts["gadget"], 32, {0, 84}, rgb(0x9AF3D2), 206);
       break;
-    case 1:
+    case Props::unit:
       card.add<Picture>("gui/award/unit-sov-tech-def", Vec{173, 216});
       break;
-    case 2:
+    case Props::general:
       card.add<kit::Card>(context, Props{.kind = Props::general});
       break;
     default:
       card.add<Picture>("gui/popups/gift-blk-full", Vec{148, 182});
   }
-  if (part < 2) kit::write(card, "?", 110, {0, -20}, CREAM, 120);
+  if (kind == Props::gadget || kind == Props::unit) kit::write(card, "?", 110, {0, -20}, CREAM, 120);
   kit::fitInto(card, {134, 150});
   return back;
 }

@@ -37,7 +37,7 @@ class ReceivedGiftWindow : public kit::Window {
   ReceivedGiftWindow(engine::Parent, kit::Context&, const api::CheckPresents::Present&);
 
  private:
-  engine::Group& addBack(engine::Group& back, std::size_t part);
+  engine::Group& addBack(engine::Group& back, kit::Card::Props::Kind);
 };
 
 // Registers the windows for gifts, and the gift as a product of the app store.
