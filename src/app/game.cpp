@@ -112,6 +112,7 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       shop(app, context, payments, phone),
       clans(app, context, lobby, shop.checkout),
       generals(app, context, payments, shop.checkout),
+      gifts(app, context, payments),
       socialNet(app, context, phone),
       gameServices(app, context, client, phone),
       launcher(app, context, client, payments) {
@@ -161,8 +162,7 @@ void Game::addWindows() {
   clans::addAwards(context, shop.checkout);
   clans::addBattlePrize(context, shop.checkout);
   clans::addGrowth(context);
-  social::addWindows(context, client, payments, addressesFor(app(), context.isDeveloper), socialNet,
-                     gameServices);
+  social::addWindows(context, client, addressesFor(app(), context.isDeveloper), socialNet, gameServices);
   engine::Scenes& scenes = app().scenes;
   windows.add<base::ToMissions>([&scenes](engine::Group&, const base::ToMissions& button) -> engine::Node* {
     if (button.mission)

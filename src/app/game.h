@@ -15,6 +15,7 @@
 #include "player/player.h"
 #include "progress/general_screens.h"
 #include "shop/shop.h"
+#include "social/gifts.h"
 #include "social/social.h"
 #include "store/dictionary.h"
 
@@ -54,6 +55,7 @@ class Game : public engine::Owner {
   shop::Shop shop;
   clans::Clans clans;
   progress::GeneralScreens generals;
+  social::Gifts gifts;
   social::SocialNet socialNet;
   social::GameServices gameServices;
   Launcher launcher;

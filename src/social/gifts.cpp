@@ -53,12 +53,12 @@ std::vector<Props> cardsOf(const player::Player& player, const Gift& gift) {
 
 // --- giving
 
-SendGiftWindow::SendGiftWindow(Parent parent, kit::Context& context, kit::Payments& payments, bool isEmbedded)
+SendGiftWindow::SendGiftWindow(Parent parent, kit::Context& context, Gifts& gifts, bool isEmbedded)
     : Window(parent, context,
              {.kind = kit::WindowKind::special,
               .title = context.texts["gifts_set"],
               .hideCloseButton = isEmbedded}),
-      payments(payments),
+      gifts(gifts),
       view(&body().add<Group>()) {
   rebuild();
 }
@@ -86,7 +86,7 @@ void SendGiftWindow::addChoice() {
   info.inside(32, 0).text(texts["gift_buy_info"], {.size = 25, .colour = CREAM});
   Pane foot = rest.bottom(80);
   foot.left(2 * APART).inside(20, 0).write(texts["buy_set"], 30, GOLD);
-  foot.add<kit::Button>(context, kit::plateButton(payments.priceText("present")), [this] { buy(); });
+  foot.add<kit::Button>(context, kit::plateButton(gifts.payments.priceText("present")), [this] { buy(); });
 }
 
 void SendGiftWindow::addSelector(std::size_t part, Pane column) {
@@ -139,7 +139,7 @@ void SendGiftWindow::setWaiting(bool isWaiting) {
 
 void SendGiftWindow::buy() {
   setWaiting(true);
-  payments.buy(
+  gifts.payments.buy(
       "present", "common",
       [this, self = Ref<SendGiftWindow>(*this)](bool isBought) {
         if (!self) return;
@@ -165,9 +165,8 @@ void SendGiftWindow::addSending() {
 void SendGiftWindow::send() {
   if (cover || !name->finish()) return;
   setWaiting(true);
-  // The request belongs to `payments`, so its answer arrives even if the player has closed the window.
   context.server.ask(
-      payments, api::SendPresent{gift, name->value()},
+      gifts, api::SendPresent{gift, name->value()},
       [&context = context, self = Ref<SendGiftWindow>(*this)](const api::Result<api::SendPresent>& answer) {
         if (self) self->setWaiting(false);
         if (answer && answer->isYes()) {
@@ -251,39 +250,10 @@ Group& ReceivedGiftWindow::addBack(Group& back, Props::Kind kind) {
   return back;
 }
 
-// --- opening the windows
+// --- both
 
-namespace {
-
-// The player gets the gift as soon as the server confirms it. If they have left the base meanwhile, they see it
-// when they are back.
-void takeGift(kit::Context& context, engine::Owner& game, const api::CheckPresents::Present& present) {
-  const auto show = [&context, &game, present] {
-    base::whenHome(game, context, [&context, &stage = game.app().stage(), present] {
-      stage.add<ReceivedGiftWindow>(context, present).show();
-    });
-  };
-  context.server.ask(game, api::GetPresent{present.id},
-                     [&context, present, show](const api::Result<api::GetPresent>& answer) {
-                       if (answer && answer->isYes() && creditGift(context.player, present.goods))
-                         context.player.whenSaved(show);
-                     });
-}
-
-// Takes a friend's gift only when its window can open. If the player leaves the base before, the gift waits for
-// the next visit.
-void fetchGift(kit::Context& context, engine::Owner& game, Group& view) {
-  context.server.ask(
-      view, api::CheckPresents{}, [&context, &game, &view](const api::Result<api::CheckPresents>& list) {
-        if (!list || list->empty()) return;
-        context.windows.whenFree(
-            view, [&context, &game, &view, present = list->front()] { takeGift(context, game, present); });
-      });
-}
-
-}
-
-void addGiftWindows(kit::Context& context, kit::Payments& payments) {
+Gifts::Gifts(engine::App& app, kit::Context& context, kit::Payments& payments)
+    : Owner(app), payments(payments), context(context) {
   payments.addProduct({"present", "0.99 USD"}, [&player = context.player](const core::Purchase& purchase) {
     return keepBoughtGift(player, purchase);
   });
@@ -293,14 +263,30 @@ void addGiftWindows(kit::Context& context, kit::Payments& payments) {
     if (request.isEmbedded && context.player.deviceData.server == net::EMBEDDED_SERVER &&
         !unsentGift(context.player))
       return nullptr;
-    auto& window = view.add<SendGiftWindow>(context, payments, request.isEmbedded);
+    auto& window = view.add<SendGiftWindow>(context, *this, request.isEmbedded);
     if (!request.isEmbedded) window.show();
     return &window;
   });
-  context.windows.add<kit::open::ReceiveGift>([&](Group& view, const kit::open::ReceiveGift&) -> Node* {
-    fetchGift(context, payments, view);
+  context.windows.add<kit::open::ReceiveGift>([this](Group& view, const kit::open::ReceiveGift&) -> Node* {
+    fetch(view);
     return nullptr;
   });
+}
+
+void Gifts::fetch(Group& view) {
+  context.server.ask(view, api::CheckPresents{}, [this, &view](const api::Result<api::CheckPresents>& list) {
+    if (list && !list->empty())
+      context.windows.whenFree(view, [this, present = list->front()] { take(present); });
+  });
+}
+
+void Gifts::take(const api::CheckPresents::Present& present) {
+  const auto show = [this, present] { app().stage().add<ReceivedGiftWindow>(context, present).show(); };
+  context.server.ask(*this, api::GetPresent{present.id},
+                     [this, present, show](const api::Result<api::GetPresent>& answer) {
+                       if (answer && answer->isYes() && creditGift(context.player, present.goods))
+                         context.player.whenSaved([this, show] { base::whenHome(*this, context, show); });
+                     });
 }
 
 }

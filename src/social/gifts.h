@@ -9,10 +9,27 @@
 
 namespace social {
 
+// Sells a gift as a product of the app store, and opens the windows for gifts. The requests that send or take a gift
+// belong to this service, so their answers arrive even if the player has closed the window.
+class Gifts : public engine::Owner {
+ public:
+  Gifts(engine::App&, kit::Context&, kit::Payments&);
+  kit::Payments& payments;
+
+ private:
+  // Takes a friend's gift only when its window can open. If the player leaves the base before, the gift waits for
+  // the next visit.
+  void fetch(engine::Group& view);
+  // The player gets the gift as soon as the server confirms it. If they have left the base meanwhile, they see it
+  // when they are back.
+  void take(const api::CheckPresents::Present&);
+  kit::Context& context;
+};
+
 // The player buys a gift and sends it to a friend. Shown as a page of the units shop, or as a window.
 class SendGiftWindow : public kit::Window {
  public:
-  SendGiftWindow(engine::Parent, kit::Context&, kit::Payments&, bool isEmbedded);
+  SendGiftWindow(engine::Parent, kit::Context&, Gifts&, bool isEmbedded);
 
  private:
   void rebuild();
@@ -23,7 +40,7 @@ class SendGiftWindow : public kit::Window {
   void buy(), send();
   void showSent(const std::string& receiver);
 
-  kit::Payments& payments;
+  Gifts& gifts;
   Gift gift;
   engine::Group* view;
   std::array<engine::Group*, std::size(CHOICES)> cards{};  // of `gift`, while the player chooses
@@ -39,8 +56,5 @@ class ReceivedGiftWindow : public kit::Window {
  private:
   engine::Group& addBack(engine::Group& back, kit::Card::Props::Kind);
 };
-
-// Registers the windows for gifts, and the gift as a product of the app store.
-void addGiftWindows(kit::Context&, kit::Payments&);
 
 }

@@ -8,7 +8,6 @@
 #include "social/avatar_window.h"
 #include "social/building_notices.h"
 #include "social/friends.h"
-#include "social/gifts.h"
 #include "social/nickname_window.h"
 #include "social/poll_window.h"
 #include "social/rating.h"
@@ -54,9 +53,8 @@ static kit::Window& askForLogo(kit::Context& context, engine::App& app, const st
   return box;
 }
 
-void addWindows(kit::Context& context, net::Client& client, kit::Payments& payments, Addresses addresses,
-                SocialNet& network, GameServices& services) {
-  addGiftWindows(context, payments);
+void addWindows(kit::Context& context, net::Client& client, Addresses addresses, SocialNet& network,
+                GameServices& services) {
   addFriendWindows(context);
   addPollWindow(context);
   addRateWindow(context, addresses);

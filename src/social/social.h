@@ -1,9 +1,8 @@
-// Registers the windows of this folder: settings, backup, gifts, friends and others.
+// Registers the windows of this folder: settings, backup, friends and others.
 #pragma once
 #include <filesystem>
 #include <string>
 
-#include "kit/payments.h"
 #include "net/client.h"
 #include "social/addresses.h"
 #include "social/game_services.h"
@@ -15,6 +14,6 @@ namespace social {
 struct SignIn {};       // at the platform's game services
 struct CopyProfile {};  // takes photo and name from the social network
 
-void addWindows(kit::Context&, net::Client&, kit::Payments&, Addresses, SocialNet&, GameServices&);
+void addWindows(kit::Context&, net::Client&, Addresses, SocialNet&, GameServices&);
 
 }

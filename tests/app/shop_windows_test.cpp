@@ -66,10 +66,10 @@ struct Market : kit::Game {
   campaign::Campaign campaign{app, context, payments};
   shop::Shop shop{app, context, payments, app.ports().phone};
   progress::GeneralScreens generals{app, context, payments, shop.checkout};
+  social::Gifts gifts{app, context, payments};
   explicit Market(int party, bool isPremium) : Game(party) {
     progress::addWindows(context, shop.checkout);
     clans::addAwards(context, shop.checkout);
-    social::addGiftWindows(context, payments);
     payments.start();
     app.scenes.add<base::OpenBase, base::BaseScene>("base", context);
     player.setSetting("id", 7'124'151);

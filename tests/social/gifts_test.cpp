@@ -18,8 +18,8 @@ namespace {
 
 struct Friend : kit::Game {
   kit::Payments payments{app, context};
+  social::Gifts gifts{app, context, payments};
   Friend() {
-    social::addGiftWindows(context, payments);
     payments.start();
     run(200);
   }
