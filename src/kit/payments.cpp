@@ -91,18 +91,13 @@ void Payments::creditOwed() {
 void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done,
                    std::string goods) {
   constexpr engine::Ms DOUBLE_TAP = 1000;  // ms; ignores the second of two quick taps
+  if (!done) done = [](bool) {};
   const auto found = products.find(key);
-  if (found == products.end() || app().now() < lastOrder + DOUBLE_TAP) {
-    if (done) done(false);
-    return;
-  }
+  if (found == products.end() || app().now() < lastOrder + DOUBLE_TAP) return done(false);
   lastOrder = app().now();
   const auto order = [this, key = found->first, placement = std::move(placement), done,
                       goods = std::move(goods)] {
-    if (!player::addPurchaseOrder(context.player, key, {placement, goods})) {
-      if (done) done(false);
-      return;
-    }
+    if (!player::addPurchaseOrder(context.player, key, {placement, goods})) return done(false);
     products[key].waiting.push_back(done);
     app().ports().appStore.buy(prefix + key);
   };
@@ -121,7 +116,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   };
   notice.closed = [this, isAgreed, done] {
     after(0, [isAgreed, done] {
-      if (!*isAgreed && done) done(false);
+      if (!*isAgreed) done(false);
     });
   };
   showNotice(context, app(), std::move(notice));
@@ -193,7 +188,7 @@ void Payments::answer(Product& product, bool isBought) {
   if (product.waiting.empty()) return;
   const auto done = std::move(product.waiting.back());
   product.waiting.pop_back();
-  if (done) done(isBought);
+  done(isBought);
 }
 
 }
