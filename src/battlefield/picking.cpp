@@ -68,7 +68,8 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies) const {
     const bool isSelected = std::ranges::find(selection.units, unit.id) != selection.units.end();
     const float part = !mayMeanGround ? 1 : selection.squadAwaitsOrder && !isSelected ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;
-    const float middle = unit.lying ? 12 : -6;  // of the picture, below `at`; a lying soldier is drawn lower
+    // The middle of what is visible, below `at`. Lying soldiers are drawn lower, and a trench hides the legs.
+    const float middle = unit.lying ? 12 : unit.inTrench ? -12 : -6;
     const float x = (point.x - at.x) / (reachX * part + more),
                 y = (point.y - at.y - middle) / (reachY * part + more);
     const float away = x * x + y * y;

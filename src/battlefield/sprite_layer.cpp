@@ -1,6 +1,8 @@
 #include "battlefield/sprite_layer.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "engine/painter.h"
 
@@ -60,6 +62,21 @@ void SpriteLayer::sortFrom(std::size_t first) {
             });
 }
 
+// Shows only the part of a sheet's frame above the edge. A wipe refers to the frame without its empty margins.
+static engine::Wipe wipeBelow(const Edge& edge, const SpriteInstance& draw, Vec size) {
+  const auto& frames = draw.image->sheet->frames;
+  const engine::Frame& frame = frames[std::size_t(std::clamp(draw.frame, 1, int(frames.size())) - 1)];
+  const float width = frame.stored.width, height = frame.stored.height;
+  const Vec middle{frame.offset.x + width / 2 - size.x * draw.anchor.x,
+                   frame.offset.y + height / 2 - size.y * draw.anchor.y};
+  const Vec to{(edge.at.x - draw.at.x) / draw.scale.x - middle.x,
+               (edge.at.y - draw.at.y) / draw.scale.y - middle.y};
+  const float reach = std::abs(edge.slope) * width + height;
+  return {.kind = engine::Wipe::linear,
+          .shown = std::clamp((to.y - edge.slope * to.x) / reach + 0.5f, 0.f, 1.f),
+          .angle = 90 + std::atan(edge.slope) * 180 / std::numbers::pi_v<float>};
+}
+
 void SpriteLayer::draw(engine::Painter& painter) {
   for (const SpriteInstance& draw : instances) {
     engine::Drawable& drawn = *draw.image->drawn;
@@ -73,6 +90,7 @@ void SpriteLayer::draw(engine::Painter& painter) {
     drawn.anchor = draw.anchor;
     drawn.look = draw.look ? *draw.look : draw.image->look;
     drawn.look.blend = draw.image->look.blend;
+    drawn.wipe = draw.hiddenBelow ? wipeBelow(*draw.hiddenBelow, draw, size) : engine::Wipe{};
     painter.child(drawn);
   }
 }

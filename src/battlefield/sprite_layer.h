@@ -3,6 +3,7 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,12 @@ struct SpriteImage {
   int frames() const { return sheet ? int(sheet->frames.size()) : 1; }
 };
 
+// A line on the map through `at`. `slope`: how far it falls per pixel to the right.
+struct Edge {
+  Vec at;
+  float slope = 0;
+};
+
 struct SpriteInstance {
   const SpriteImage* image = nullptr;
   int frame = 1;
@@ -35,6 +42,7 @@ struct SpriteInstance {
   const engine::Look* look = nullptr;
   float depth = 0;  // after SpriteLayer::sortFrom(), sprites with a greater depth cover the others
   int order = 0;    // set by the layer, so that instances of equal depth keep their order
+  std::optional<Edge> hiddenBelow;  // the part of the sprite below this edge isn't drawn
 };
 
 class SpriteImages {

@@ -131,11 +131,16 @@ void UnitRenderer::stepRemains(float ms) {
                        .at = unitPlaces.of(unit),
                        .facing = unit.hull.facing(),
                        .keepsTurret = unit.number % 2 != 0,  // half of the burnt wrecks lose their turret
-                       .visible = unitPlaces.opacity(id)});
+                       .visible = unitPlaces.opacity(id),
+                       .trench = unit.type->infantry() ? trenchEdge(unit.cell) : std::nullopt});
   }
   std::erase_if(remains, [&](Remains& dead) {
     const Unit* unit = battle.units().find(dead.id);
     dead.deadMs += ms;
+    if (dead.trench) {  // the soldier falls onto the floor of the trench
+      const float floor = dead.trench->at.y - 22;
+      dead.at.y += (floor - dead.at.y) * (1 - std::exp(-ms / 150));
+    }
     if (unit && dead.visible > 0 && !dead.type->pic.empty()) {
       dead.visible = std::min(1.f, dead.visible + ms / APPEARS_MS);
       dead.frames =
@@ -183,7 +188,8 @@ void UnitRenderer::drawLow(SpriteLayer& layer, const engine::Rect& view) {
                   .frame = dead.frames.body,
                   .at = dead.at,
                   .alpha = dead.visible * (dead.deadMs > 500 ? 0.75f : 1.f),
-                  .look = dead.deadMs > 500 ? &PALE : nullptr});
+                  .look = dead.deadMs > 500 ? &PALE : nullptr,
+                  .hiddenBelow = dead.trench});
   eachSeen(view, [&](const Unit& unit, Vec at, float opacity) {
     if (unit.dug)
       layer.draw({.image = &trench,
@@ -214,7 +220,8 @@ void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, Vec at, float 
                         !(unitPlaces.isDark && unitPlaces.isDark(unit.cell));
   const float size = soldier ? isRim ? 0.36f : 0.42f : unitSprites.of(*unit.type).ringScale;
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + shown.pulseMs / PULSE_MS * 0.4f;
-  const Vec ground = at + Vec{0, soldier ? 20.f : 4.f}, scale{size * swell, size * swell / 2};
+  const float foot = unit.inTrench ? -4 : soldier ? 20 : 4;
+  const Vec ground = at + Vec{0, foot}, scale{size * swell, size * swell / 2};
   if (!isTarget && !isRim)
     layer.draw({.image = soldier ? &soldierRingEdge : &ringEdge, .at = ground, .scale = scale});
   layer.draw({.image = isTarget  ? &targetRing
@@ -264,6 +271,16 @@ void UnitRenderer::drawWreck(SpriteLayer& layer, const Remains& dead) {
                 .look = &BURNT});
 }
 
+// The front edge of the trench at this cell hides the legs of the soldiers in it.
+std::optional<Edge> UnitRenderer::trenchEdge(core::Cell cell) const {
+  const auto isTrench = [this](core::Cell one) { return battle.map().is(one, battle::TRENCH); };
+  if (!isTrench(cell)) return {};
+  const bool left = isTrench({cell.x, cell.y + 1}), right = isTrench({cell.x + 1, cell.y});
+  const Vec middle = toVec(core::centre(cell));
+  if (left == right) return Edge{middle + Vec{0, left ? 14.f : 9.f}};  // the trench turns or ends here
+  return Edge{middle + Vec{0, 12}, right ? 0.5f : -0.5f};
+}
+
 void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, Vec at, float opacity) {
   const UnitSprite& sprite = unitSprites.of(*unit.type);
   const Animation& shown = animation(unit.id);
@@ -289,8 +306,12 @@ void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, Vec at, float 
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));
   // The animation of each unit starts at another time, so that squads don't march in step.
   drawBody(layer, unit, sprite, time + double(unit.id.index) * 137,
-           {.at = body, .scale = {grown, grown}, .alpha = opacity, .depth = depth}, shown.turret,
-           unitPlaces.sinceEnd() > 0);
+           {.at = body,
+            .scale = {grown, grown},
+            .alpha = opacity,
+            .depth = depth,
+            .hiddenBelow = unit.inTrench ? trenchEdge(unit.cell) : std::nullopt},
+           shown.turret, unitPlaces.sinceEnd() > 0);
 
   if (unit.layingMs > 0) {
     const SpriteImage& team = unit.type->country == core::AMERICANS ? repairU : repair;

@@ -43,6 +43,7 @@ class UnitRenderer {
     Frames frames;
     bool keepsTurret = false;
     float visible = 0, deadMs = 0;
+    std::optional<Edge> trench;  // the front edge of the trench in which a soldier fell
   };
   Animation& animation(battle::UnitId);
   bool isSelected(battle::UnitId) const;
@@ -53,6 +54,7 @@ class UnitRenderer {
   void eachSeen(const engine::Rect& view, Draw);
   void drawRing(SpriteLayer&, const battle::Unit&, Vec at, float opacity);
   void drawWreck(SpriteLayer&, const Remains&);
+  std::optional<Edge> trenchEdge(core::Cell) const;
   void drawUnit(SpriteLayer&, const battle::Unit&, Vec at, float opacity);
   void drawFires(SpriteLayer&, const engine::Rect& view);
   // The current frame of an animation that repeats every `loopMs`. `ahead`: frames by which it runs ahead, so

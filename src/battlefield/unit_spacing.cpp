@@ -20,14 +20,13 @@ static bool isBound(const Unit& unit) {
 }
 
 void UnitPlaces::spreadOverlapping(float ms) {
-  // Soldiers in a trench are drawn this many pixels higher, so that they stand on its floor.
-  constexpr float TRENCH_FLOOR = 14;
+  constexpr float TRENCH_DEPTH = 12;  // soldiers in a trench are drawn this many pixels lower
   constexpr float LAG = 150;  // ms; smooths the offset, as `aside` may change back and forth near a wall
   for (const Unit& unit : battle.units())
     if (unit.alive()) seen(unit.id).aside = giveWay(unit, ms);
   for (const Unit& unit : battle.units()) {
     Seen& one = seen(unit.id);
-    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : insideRailing(unit, one);
+    const Vec to = unit.inTrench ? Vec{0, TRENCH_DEPTH} : insideRailing(unit, one);
     one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
   }
 }
