@@ -46,6 +46,8 @@ void Account::registerUser(Done done) {
       after(untilNextTry, [this] {
         if (player.getSetting("id") <= 1) registerUser();
       });
+    else
+      getMyData();  // the base has asked for it in vain if the player had no id yet
     for (const Done& tell : std::exchange(waiting, {})) tell(outcome);
   });
 }

@@ -47,8 +47,11 @@ void Connection::loadCredentials() {
   else if (!credentialStore.isNew() || access.server != EMBEDDED_SERVER)
     player.setSetting("id", 0);
   if (player.getSetting("id") == last) return;
-  // Forgets a ban on the last server, and the clan there. Otherwise the player would read that they have lost it.
-  constexpr store::NumberKey LEFT_BEHIND[] = {"is_banned", "clan_id", "clan_id_temp", "player_leadership"};
+  // Forgets what the player was and had on the last server. Otherwise they would read that they have lost their
+  // clan, or that this server knows their name and password.
+  constexpr store::NumberKey LEFT_BEHIND[] = {"is_banned",         "clan_id",       "clan_id_temp",
+                                              "player_leadership", "lock_username", "is_password_set",
+                                              "last_save_date"};
   for (const store::NumberKey key : LEFT_BEHIND) player.setSetting(key, 0);
 }
 

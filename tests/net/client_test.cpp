@@ -95,6 +95,7 @@ TEST(Account, RegistersAsSoonAsTheServerAnswers) {
   player.answers(R"({"id":7124160,"secret":"a"})");
   player.game.run(60'000);
   EXPECT_EQ(player.player.getSetting("id"), 7'124'160);
+  EXPECT_EQ(player.client.lastServerRequest(), "getMyData");
   const std::size_t requests = player.game.requests.size();
   player.game.run(200'000);
   EXPECT_EQ(player.game.requests.size(), requests);
