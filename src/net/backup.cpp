@@ -110,21 +110,21 @@ Backup::Loading Backup::restore(const api::LoadGame::Answer& account) {
     const auto own = player::receipts::credited(player.settings.getJson("orders"));
     bought.insert(bought.end(), own.begin(), own.end());
   }
+  const Credentials credentials{account.id, account.secret};
   bool isDamaged = false;  // stays false if the disk is full
   const bool isSaved = player.transaction([&] {
     isDamaged = !player.restoreBackup(backup, bought);
     player.setSetting("id", account.id);
     player.setSetting("last_save_date", dayNumber(connection.today()));
-    return !isDamaged;
+    return !isDamaged && connection.credentialStore.prepare(credentials);
   });
   if (!isSaved) {
     connection.logFailure("loadGame", isDamaged ? "the backup is damaged" : "it can't be stored");
+    if (!isDamaged) app().bus.send(store::DiskFull{});
     return isDamaged ? failed : unsaved;
   }
-  // Without these credentials, the next start would go on as the former player.
-  if (!connection.credentialStore.keep(connection.access.server, {account.id, account.secret}))
-    app().bus.send(store::DiskFull{});
-  if (!isSamePlayer)  // forgets answers about the former player
+  std::ignore = connection.credentialStore.keep(credentials);  // if it fails, the prepared ones remain
+  if (!isSamePlayer)                                           // forgets answers about the former player
     server.invalidate<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
                       api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
   return loaded;

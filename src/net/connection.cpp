@@ -30,8 +30,9 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
       player(player),
       texts(texts),
       access(std::move(access)),
-      credentialStore(app.ports().folders.documents /
-                      ("identity" + std::to_string(player.edition.party) + ".json")) {
+      credentialStore(
+          app.ports().folders.documents / ("identity" + std::to_string(player.edition.party) + ".json"),
+          this->access.server) {
   player.deviceData.server = this->access.server;
   app.http.trust(this->access.address, this->access.fingerprint);
   loadCredentials();
@@ -42,7 +43,7 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
 // game still accepts that id.
 void Connection::loadCredentials() {
   const std::int64_t last = player.getSetting("id");
-  if (const Credentials* credentials = credentialStore.find(access.server))
+  if (const Credentials* credentials = credentialStore.find(last))
     player.setSetting("id", credentials->id);
   else if (!credentialStore.isNew() || access.server != EMBEDDED_SERVER)
     player.setSetting("id", 0);
@@ -56,7 +57,7 @@ void Connection::loadCredentials() {
 }
 
 bool Connection::become(const Credentials& credentials) {
-  return credentialStore.keep(access.server, credentials) && player.setSetting("id", credentials.id);
+  return credentialStore.keep(credentials) && player.setSetting("id", credentials.id);
 }
 
 Outcome Connection::logFailure(std::string_view what, std::string_view why) {
@@ -73,9 +74,10 @@ std::string Connection::today() const {
 // a restarted game goes on with higher ones.
 std::string Connection::sign(std::string form) {
   lastNumber = std::max(lastNumber + 1, player.now() * 1000);
-  const Credentials* credentials = isRegistering ? nullptr : credentialStore.find(access.server);
+  const std::int64_t id = player.getSetting("id");
+  const Credentials* credentials = isRegistering ? nullptr : credentialStore.find(id);
   return signForm(std::move(form), access.requestKey + (credentials ? credentials->secret : ""), lastNumber,
-                  today(), player.getSetting("id"));
+                  today(), id);
 }
 
 std::string Connection::profileFields() const {
@@ -192,11 +194,10 @@ bool Connection::correctSignature(const json& refusal, const Sending& sending) {
 // Registers the player again if the server doesn't know them.
 void Connection::registerIfUnknown(const json& refusal, std::string_view form) {
   const std::string why = refusal["refused"].is_string() ? refusal["refused"].get<std::string>() : "";
-  const bool isUnknown =
-      why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !credentialStore.find(access.server));
+  const std::int64_t id = player.getSetting("id");
+  const bool isUnknown = why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !credentialStore.find(id));
   // A late refusal can concern the player's former id. Then the player already has a new id, and isn't
   // registered again.
-  const std::int64_t id = player.getSetting("id");
   if (isUnknown && id > 0 && form.starts_with("&id=" + std::to_string(id) + '&')) onUnknownPlayer();
 }
 

@@ -11,26 +11,42 @@ using nlohmann::json;
 
 static void fields(api::Fields& f, Credentials& i) { f("id", i.id, 1)("secret", i.secret); }
 
-CredentialStore::CredentialStore(std::filesystem::path from) : file(std::move(from)) {
+CredentialStore::CredentialStore(std::filesystem::path from, std::string name)
+    : file(std::move(from)), server(std::move(name)), prepared(server + " prepared") {
   const auto text = engine::readFile(file);
   const auto all = text ? parseJson(*text) : std::nullopt;
   if (!all || !all->is_object()) return;
-  for (const auto& [server, entry] : all->items()) {
+  for (const auto& [key, entry] : all->items()) {
     Credentials credentials;
-    if (api::read(entry, credentials).empty()) known[server] = credentials;
+    if (api::read(entry, credentials).empty()) known[key] = credentials;
   }
 }
 
-const Credentials* CredentialStore::find(const std::string& server) const {
-  const auto found = known.find(server);
+const Credentials* CredentialStore::find(std::int64_t player) const {
+  auto found = known.find(prepared);
+  if (found == known.end() || found->second.id != player) found = known.find(server);
   return found == known.end() ? nullptr : &found->second;
 }
 
-bool CredentialStore::keep(const std::string& server, const Credentials& credentials) {
-  known[server] = credentials;
+bool CredentialStore::keep(const Credentials& credentials) {
+  ByServer changed = known;
+  changed[server] = credentials;
+  changed.erase(prepared);
+  return write(std::move(changed));
+}
+
+bool CredentialStore::prepare(const Credentials& credentials) {
+  ByServer changed = known;
+  changed[prepared] = credentials;
+  return write(std::move(changed));
+}
+
+bool CredentialStore::write(ByServer changed) {
   json all = json::object();
-  for (const auto& [name, entry] : known) all[name] = api::jsonOf(entry);
-  return engine::writePrivateFile(file, all.dump(2) + "\n");
+  for (const auto& [key, entry] : changed) all[key] = api::jsonOf(entry);
+  if (!engine::writePrivateFile(file, all.dump(2) + "\n")) return false;
+  known = std::move(changed);
+  return true;
 }
 
 }

@@ -16,14 +16,21 @@ struct Credentials {
 
 class CredentialStore {
  public:
-  explicit CredentialStore(std::filesystem::path file);
+  CredentialStore(std::filesystem::path file, std::string server);
   bool isNew() const { return known.empty(); }
-  const Credentials* find(const std::string& server) const;
-  [[nodiscard]] bool keep(const std::string& server, const Credentials&);
+  // `player`: the id in the saved game. Null: the player has no credentials on this server.
+  const Credentials* find(std::int64_t player) const;
+  [[nodiscard]] bool keep(const Credentials&);
+  // For a backup that is being loaded: find() returns these credentials as soon as the saved game has their id.
+  [[nodiscard]] bool prepare(const Credentials&);
 
  private:
+  using ByServer = std::map<std::string, Credentials>;
+  bool write(ByServer);
+
   const std::filesystem::path file;
-  std::map<std::string, Credentials> known;
+  const std::string server, prepared;  // keys of `known`
+  ByServer known;
 };
 
 }

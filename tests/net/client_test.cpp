@@ -154,6 +154,9 @@ TEST(Connection, HasItsOwnCredentialsOnEachServer) {
   EXPECT_TRUE(net::isSigned(game.requests.back().body, "key5ecret", "2023-11-14"));
   EXPECT_EQ(Visit(game, "common", 5).player.getSetting("id"), 7'124'160);
   EXPECT_EQ(Visit(game, "third", 5).player.getSetting("id"), 0);
+  EXPECT_TRUE(common.client->connection.credentialStore.prepare({7'124'170, "his"}));
+  for (const std::int64_t loaded : {7'124'160, 7'124'170})
+    EXPECT_EQ(Visit(game, "common", loaded).player.getSetting("id"), loaded);
 
   // The server no longer knows the player, so the game registers them again.
   game.answers["http://server" + std::string(net::GATEWAY)] = {403, R"({"refused":"unknown player"})"};

@@ -272,6 +272,12 @@ TEST_F(EndToEnd, RestoresABackupOnAnotherDevice) {
   EXPECT_EQ(fresh.launch(), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 150);
   EXPECT_NE(fresh.ask(api::GetMyRating{})->name, name);
+  const auto identity = fresh.app.ports().folders.documents / "identity3.json";
+  std::filesystem::remove(identity);
+  std::filesystem::create_directories(identity / "full");  // the new credentials can't be stored
+  EXPECT_EQ(fresh.load("éclair", "pa55word"), Backup::unsaved);
+  EXPECT_EQ(fresh.player.getSetting("balance"), 150);
+  std::filesystem::remove_all(identity);
   EXPECT_EQ(fresh.load("éclair", "pa55word"), Backup::loaded);
   EXPECT_EQ(fresh.ask(api::GetMyRating{})->name, name);
   EXPECT_EQ(fresh.player.getSetting("balance"), 777);
