@@ -29,14 +29,6 @@ Backup::Backup(api::Server& server, Connection& connection)
   if (player.getSetting("last_save_date") < 0) player.setSetting("last_save_date", 0);
 }
 
-std::string Backup::gameData() const {
-  json backup = player.makeBackup();
-  // The last search for an opponent belongs to this device.
-  for (json& row : backup["settings"])
-    if (row.at("var").get_ref<const std::string&>() == "last_search_data") row["text"] = json::array();
-  return dumpJson(backup);
-}
-
 // The setting `last_save_date` holds the day of the last backup, as a negative number until the server has it. 0
 // requests a new one: a purchase writes it, also while a backup without the purchase is being sent.
 void Backup::saveGameBackup(Done done) {
@@ -44,7 +36,7 @@ void Backup::saveGameBackup(Done done) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::unsent); });
     return;
   }
-  const std::string backup = gameData();
+  const std::string backup = dumpJson(player.makeBackup());
   const bool staysHere = player.deviceData.server == EMBEDDED_SERVER;
   app().log("A backup of " + std::to_string(backup.size()) + " bytes " +
             (staysHere ? "stays on this device" : "goes to the server"));
@@ -123,8 +115,9 @@ Backup::Loading Backup::restore(const api::LoadGame::Answer& account) {
     if (!isDamaged) app().bus.send(store::DiskFull{});
     return isDamaged ? failed : unsaved;
   }
-  std::ignore = connection.credentialStore.keep(credentials);  // if it fails, the prepared ones remain
-  if (!isSamePlayer)                                           // forgets answers about the former player
+  // If this fails, the prepared ones remain.
+  std::ignore = connection.credentialStore.keep(credentials);
+  if (!isSamePlayer)  // forgets answers about the former player
     server.invalidate<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
                       api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
   return loaded;

@@ -35,7 +35,6 @@ class Backup : public engine::Owner {
   void loadGameBackup(std::string login, std::string password, std::function<void(Loading, int edition)>);
 
  private:
-  std::string gameData() const;
   Loading restore(const api::LoadGame::Answer&);
 
   api::Server& server;

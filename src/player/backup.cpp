@@ -25,8 +25,8 @@ constexpr std::int64_t MOST_LAND = 3'000;   // pieces of land; more would slow d
 
 // Settings that a backup doesn't replace: they belong to this device, or contain reports for the server. With
 // the reports from an old backup, the game would report paid time or a lost battle a second time.
-constexpr std::string_view DEVICE_SETTINGS[] = {"userdata", "premium_owed", "running_duel",
-                                                "reports",  "kept_army",    "orders"};
+constexpr std::string_view DEVICE_SETTINGS[] = {"userdata",  "premium_owed", "running_duel", "reports",
+                                                "kept_army", "orders",       "push_token"};
 
 // Calls visit(name, table, isKnown) for each table that backups contain. isKnown(row) is false if the
 // dictionary no longer has an entry for the row. `visit` returns false to stop.
@@ -69,23 +69,15 @@ bool replace(store::Table<Row>& table, const json& backup, const char* name, Kno
   return table.clear() && (rows.empty() || table.addAll(std::move(rows)) != 0);
 }
 
-void restoreSettings(store::Settings& settings, const json& rows) {
-  json restored = json::array();
-  for (const json& row : rows) {
-    const auto var = row.is_object() ? row.find("var") : row.end();
-    if (var == row.end() || !var->is_string()) continue;
-    if (std::ranges::find(DEVICE_SETTINGS, var->get_ref<const std::string&>()) == std::end(DEVICE_SETTINGS))
-      restored.push_back(row);
-  }
-  settings.restore(restored);
-}
-
 }
 
 json Player::makeBackup() const {
   json backup{{"settings", settings.toJson()},
               {"railway_level", homeBase.highestLevel(core::RAILWAY_STATION)},
               {"hq_level", homeBase.hqLevel()}};
+  // The last search for an opponent belongs to this device.
+  for (json& row : backup["settings"])
+    if (row["var"] == "last_search_data") row["text"] = json::array();
   eachTable(*this, [&](const char* name, const auto& table, auto) {
     json& rows = backup[name] = json::array();
     for (const auto& row : table) rows.push_back(store::toJson(row));
@@ -102,12 +94,8 @@ bool Player::restoreBackup(const json& backup, const std::vector<core::Purchase>
     });
   };
   return transaction([&] {
-    // The backup may lack this setting. Then the prize wheel's turns from the replaced game must not remain.
-    // Bought turns return with the purchases.
-    setSetting("prize_turns", 0);
-    setSetting("research_news", "");  // may be missing in the backup, too
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
-      restoreSettings(settings, *rows);
+      settings.restore(*rows, DEVICE_SETTINGS);
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
     if (merged != orders) settings.setJson("orders", merged);
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;

@@ -1,5 +1,6 @@
 #include "store/settings.h"
 
+#include <algorithm>
 #include <cmath>
 #include <deque>
 #include <nlohmann/json.hpp>
@@ -24,6 +25,7 @@ struct Setting {
   std::string text = {};
   int id = 0;  // of its row in the table `settings`; 0: not saved yet
   std::int64_t modified = 0;
+  bool isInserted = false;  // in each saved game from the start
 
   std::string hashedText() const {
     return "id=" + std::to_string(id) + ";var=" + std::string(name) +
@@ -51,8 +53,9 @@ struct Settings::Values final : Journal {
   void load();
   void addMissing(std::string_view username);
 
-  Setting& add(std::string_view name, bool isText) {
-    return *(byHash[hashOf(name)] = &list.emplace_back(Setting{name, isText}));
+  Setting& add(std::string_view name, bool isText, bool isInserted = false) {
+    return *(byHash[hashOf(name)] =
+                 &list.emplace_back(Setting{.name = name, .isText = isText, .isInserted = isInserted}));
   }
   Setting* find(std::uint64_t hash) const {
     const auto found = byHash.find(hash);
@@ -86,8 +89,8 @@ Settings::Values::Values(Store& store, std::function<std::int64_t()> now, std::s
       insert(withTable(store.database()),
              "INSERT OR REPLACE INTO settings (id, var, text, int, modified, hash) VALUES (?,?,?,?,?,?)"),
       lastId(lastIdOf(store.database(), "settings")) {
-  for (const NumberSetting& known : NUMBER_SETTINGS) add(known.name, false);
-  for (const TextSetting& known : TEXT_SETTINGS) add(known.name, true);
+  for (const NumberSetting& known : NUMBER_SETTINGS) add(known.name, false, known.isInserted);
+  for (const TextSetting& known : TEXT_SETTINGS) add(known.name, true, known.isInserted);
   load();
   store.change([&] {
     addMissing(username);
@@ -109,6 +112,7 @@ void Settings::Values::load() {
     if (!known) known = &add(otherNames.emplace_back(row.name), row.isText);
     row.name = known->name;
     row.isText = known->isText;
+    row.isInserted = known->isInserted;
     *known = std::move(row);
   }
 }
@@ -214,13 +218,19 @@ json Settings::toJson() const {
   return rows;
 }
 
-bool Settings::restore(const json& rows) {
+bool Settings::restore(const json& rows, std::span<const std::string_view> kept) {
+  const auto isKept = [kept](const Setting& setting) {
+    return std::ranges::find(kept, setting.name) != kept.end();
+  };
   return values->store.change([&] {
+    // The backup lacks settings that its game has never changed. The replaced game may have changed them.
+    for (Setting& setting : values->list)
+      if (setting.id && !setting.isInserted && !isKept(setting)) values->set(setting, 0, {});
     for (const json& row : rows) {
       const auto name = row.find("var"), number = row.find("int"), text = row.find("text");
       if (name == row.end() || !name->is_string()) continue;
       Setting* setting = values->find(hashOf(name->get_ref<const std::string&>()));
-      if (!setting) continue;
+      if (!setting || isKept(*setting)) continue;
       if (!setting->isText && number != row.end() && isUsableNumber(*number))
         values->set(*setting, number->get<std::int64_t>(), {});
       if (setting->isText && text != row.end())  // some backups contain JSON instead of a text

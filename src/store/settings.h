@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -41,9 +42,10 @@ class Settings {
   // that was never used has the value 0.
   NumberKey numberedKey(std::string_view family, int n);
 
-  // For backups: a list of {"var": name, "int" or "text": value}. restore() ignores unknown names.
+  // For backups: a list of {"var": name, "int" or "text": value}. restore() ignores unknown names, and leaves the
+  // settings in `kept` as they are.
   nlohmann::json toJson() const;
-  bool restore(const nlohmann::json& rows);
+  bool restore(const nlohmann::json& rows, std::span<const std::string_view> kept);
 
  private:
   struct Values;
