@@ -31,6 +31,11 @@ Backup::Backup(api::Server& server, Connection& connection)
 
 // The setting `last_save_date` holds the day of the last backup, as a negative number until the server has it. 0
 // requests a new one: a purchase writes it, also while a backup without the purchase is being sent.
+bool Backup::isMadeToday() const {
+  return std::abs(player.getSetting("last_save_date")) == dayNumber(connection.today());
+}
+bool Backup::hasAllPurchases() const { return player.getSetting("last_save_date") > 0; }
+
 void Backup::saveGameBackup(Done done) {
   if (player.getSetting("is_password_set") != 1) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::unsent); });
@@ -52,25 +57,28 @@ void Backup::saveGameBackup(Done done) {
              });
 }
 
-void Backup::saveWithPassword(std::string password, Done done) {
+void Backup::saveWithPassword(std::string password, std::function<void(Result)> done) {
   const api::SetPassword request{std::move(password)};
   server.ask(*this, request, [this, done = std::move(done)](const api::Result<api::SetPassword>& answer) {
-    if (!answer) return done(Outcome::failed);
+    if (!answer) return done(answer.outcome() == Outcome::refused ? tooManyTries : failed);
+    const auto tell = [done](Outcome outcome) {
+      done(outcome == Outcome::value ? saved : outcome == Outcome::refused ? serverIsAhead : failed);
+    };
     // saveGameBackup() needs the setting `is_password_set`, which this request updates.
-    server.updateMyData([this, done](Outcome outcome) {
-      if (outcome != Outcome::value) return done(Outcome::failed);
-      saveGameBackup(done);
+    server.updateMyData([this, tell](Outcome outcome) {
+      if (outcome != Outcome::value) return tell(Outcome::failed);
+      saveGameBackup(tell);
     });
   });
 }
 
 void Backup::doAutosave() {
-  if (std::abs(player.getSetting("last_save_date")) != dayNumber(connection.today())) saveGameBackup();
+  if (!isMadeToday()) saveGameBackup();
 }
 
 // First stores a backup of the current game, if the last one lacks purchases or gifts.
 void Backup::loadGameBackup(std::string login, std::string password,
-                            std::function<void(Loading, int edition)> done) {
+                            std::function<void(Result, int edition)> done) {
   const api::LoadGame request{std::move(login), std::move(password)};
   const auto fetch = [this, request, done] {
     server.ask(*this, request, [this, done](const api::Result<api::LoadGame>& answer) {
@@ -78,46 +86,45 @@ void Backup::loadGameBackup(std::string login, std::string password,
       if (answer->edition) return done(otherEdition, answer->edition);
       if (answer->result != 1 || answer->id <= 0) return done(wrongLogin, 0);
       const bool isOwnGame = answer->id == player.getSetting("id");
-      if (isOwnGame || player.getSetting("is_password_set") != 1) return done(restore(*answer), 0);
+      if (isOwnGame || player.getSetting("is_password_set") != 1) return done(restore(*answer, isOwnGame), 0);
       // Somebody else wants to play here. Later, the owner of the replaced game can go on where they stopped.
-      saveGameBackup([this, done, account = *answer](Outcome outcome) {
-        done(outcome == Outcome::failed ? failed : restore(account), 0);
+      saveGameBackup([this, done, answer](Outcome outcome) {
+        done(outcome == Outcome::failed ? failed : restore(*answer, false), 0);
       });
     });
   };
-  if (player.getSetting("last_save_date") > 0 || player.getSetting("is_password_set") != 1) return fetch();
+  if (hasAllPurchases() || player.getSetting("is_password_set") != 1) return fetch();
   saveGameBackup([fetch, done](Outcome outcome) {
     if (outcome == Outcome::failed) return done(failed, 0);
     fetch();
   });
 }
 
-Backup::Loading Backup::restore(const api::LoadGame::Answer& account) {
-  const json backup = parseJson(account.saveData, api::LoadGame::OPTIONS.longest).value_or(json());
-  const bool isSamePlayer = account.id == player.getSetting("id");
-  std::vector<core::Purchase> bought = account.purchases;
+Backup::Result Backup::restore(const api::LoadGame::Answer& answer, bool isOwnGame) {
+  const json backup = parseJson(answer.saveData, api::LoadGame::OPTIONS.longest).value_or(json());
+  std::vector<core::Purchase> bought = answer.purchases;
   // Also keeps the purchases of the game that the backup replaces, unless the server has them with that game's
   // backup.
-  if (isSamePlayer || player.getSetting("last_save_date") <= 0) {
+  if (isOwnGame || !hasAllPurchases()) {
     const auto own = player::receipts::credited(player.settings.getJson("orders"));
     bought.insert(bought.end(), own.begin(), own.end());
   }
-  const Credentials credentials{account.id, account.secret};
+  const Credentials credentials{answer.id, answer.secret};
   bool isDamaged = false;  // stays false if the disk is full
   const bool isSaved = player.transaction([&] {
     isDamaged = !player.restoreBackup(backup, bought);
-    player.setSetting("id", account.id);
+    player.setSetting("id", answer.id);
     player.setSetting("last_save_date", dayNumber(connection.today()));
     return !isDamaged && connection.credentialStore.prepare(credentials);
   });
   if (!isSaved) {
     connection.logFailure("loadGame", isDamaged ? "the backup is damaged" : "it can't be stored");
     if (!isDamaged) app().bus.send(store::DiskFull{});
-    return isDamaged ? failed : unsaved;
+    return isDamaged ? failed : diskFull;
   }
-  // If this fails, the prepared ones remain.
+  // If this fails, the prepared credentials remain.
   std::ignore = connection.credentialStore.keep(credentials);
-  if (!isSamePlayer)  // forgets answers about the former player
+  if (!isOwnGame)  // forgets answers about the former player
     server.invalidate<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
                       api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
   return loaded;

@@ -18,24 +18,30 @@ class Backup : public engine::Owner {
 
   // Outcome::unsent: the player has no password. Outcome::refused: the last backup has more battles.
   void saveGameBackup(Done = {});
-  // Changes the password (an MD5 hash), then saves. If the game is refused, the new password opens the last
-  // backup. So a player who has forgotten the old one can load that backup.
-  void saveWithPassword(std::string password, Done);
   void doAutosave();  // saves if the last backup isn't from today, or lacks a purchase or a gift
-  enum Loading {
+
+  // What the player learns after saving or loading. `password` is the MD5 hash of the typed one.
+  enum Result {
+    saved,
     loaded,
+    serverIsAhead,  // the last backup has more battles, so the game wasn't saved
     wrongLogin,
     tooManyTries,
     otherEdition,  // the backup belongs to a game of another edition
-    unsaved,       // the disk is full (store::DiskFull)
+    diskFull,      // store::DiskFull has told it
     failed,        // no answer, or a damaged backup
   };
-  // Replaces the player's game by the one in the backup. `password`: MD5 hash of the typed password.
-  // `edition`: the backup's edition if it is another one, otherwise 0.
-  void loadGameBackup(std::string login, std::string password, std::function<void(Loading, int edition)>);
+  // Changes the password, then saves. If the server is ahead, the new password opens the last backup. So a player
+  // who has forgotten the old one can load that backup.
+  void saveWithPassword(std::string password, std::function<void(Result)>);
+  // Replaces the player's game by the one in the backup. `edition`: the backup's edition if it is another one,
+  // otherwise 0.
+  void loadGameBackup(std::string login, std::string password, std::function<void(Result, int edition)>);
 
  private:
-  Loading restore(const api::LoadGame::Answer&);
+  bool isMadeToday() const;      // the last backup, even if it is still being sent
+  bool hasAllPurchases() const;  // the server has them with the last backup
+  Result restore(const api::LoadGame::Answer&, bool isOwnGame);
 
   api::Server& server;
   Connection& connection;

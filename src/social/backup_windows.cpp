@@ -63,14 +63,19 @@ void addAction(kit::Popup& window, kit::Context& context, const char* label, con
   });
 }
 
-void showResult(kit::Context& context, App& app, net::Backup::Loading result, int edition) {
+void showResult(kit::Context& context, App& app, net::Backup::Result result, int edition) {
   const core::Texts& texts = context.texts;
   kit::Notice notice{.title = texts["warning"]};
   switch (result) {
+    case net::Backup::saved:
+      return void(kit::showMessageWindow(context, app, kit::Message::saved));
     case net::Backup::loaded:
       context.windows.open(base::ToMissions{});
       app.stage().add<kit::Hint>(context, texts["game_loaded"], kit::readingTime(texts["game_loaded"]));
       return;
+    case net::Backup::serverIsAhead:
+      notice.text = texts["saved_game_is_ahead"];
+      break;
     case net::Backup::wrongLogin:
       notice.text = texts["wrong_auth"];
       break;
@@ -81,7 +86,7 @@ void showResult(kit::Context& context, App& app, net::Backup::Loading result, in
       notice.text = texts["other_edition"];
       notice.values = {{"##1", texts.list("editions")[std::size_t(edition - 1)]}};
       break;
-    case net::Backup::unsaved:
+    case net::Backup::diskFull:
       return;  // the launcher has shown that the disk is full
     case net::Backup::failed:
       return void(kit::showMessageWindow(context, app, kit::Message::disconnect));
@@ -89,18 +94,24 @@ void showResult(kit::Context& context, App& app, net::Backup::Loading result, in
   kit::showNotice(context, app, std::move(notice));
 }
 
+// Covers the screen until the returned function gets the result of saving or loading, which it shows.
+auto awaitResult(kit::Context& context, App& app) {
+  return [&context, &app, cover = coverScreen(app, context)](net::Backup::Result result, int edition = 0) {
+    if (cover) cover->remove();
+    showResult(context, app, result, edition);
+  };
+}
+
 }
 
 void openSaveWindow(Group& view, kit::Context& context, net::Client& client) {
-  if (context.player.getSetting("lock_username") == 1) return void(view.add<SaveWindow>(context, client));
-  withPlayerId(context, client, [&context, &client, view = Ref<Group>(view)] {
-    if (!view) return;
-    view->add<NicknameWindow>(context, NicknameWindow::Reason{context.texts["name_is_login"],
-                                                              [&context, &client, view] {
-                                                                if (view)
-                                                                  view->add<SaveWindow>(context, client);
-                                                              }})
-        .show();
+  const auto open = [&context, &client, view = Ref<Group>(view)] {
+    if (view) view->add<SaveWindow>(context, client);
+  };
+  if (context.player.getSetting("lock_username") == 1) return open();
+  withPlayerId(context, client, [&context, view = Ref<Group>(view), open] {
+    const NicknameWindow::Reason reason{context.texts["name_is_login"], open};
+    if (view) view->add<NicknameWindow>(context, reason).show();
   });
 }
 
@@ -122,17 +133,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
   auto& password = field.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
   addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
-    const auto showResult = [&context, &app = client.app(),
-                             cover = coverScreen(client.app(), context)](net::Outcome outcome) {
-      if (cover) cover->remove();
-      if (outcome == net::Outcome::refused)
-        kit::showNotice(context, app,
-                        {.title = context.texts["warning"], .text = context.texts["saved_game_is_ahead"]});
-      else
-        kit::showMessageWindow(
-            context, app, outcome == net::Outcome::value ? kit::Message::saved : kit::Message::disconnect);
-    };
-    client.backup.saveWithPassword(md5Hex(password.value()), showResult);
+    client.backup.saveWithPassword(md5Hex(password.value()), awaitResult(context, client.app()));
   });
 }
 
@@ -144,19 +145,13 @@ RestoreWindow::RestoreWindow(Parent parent, kit::Context& context, net::Client& 
   auto& password = field.top(76).add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["your_password"], .isPassword = true});
   field.text(context.texts["restore_info"], {.size = 22, .height = 66, .colour = rgb(0xFFF2BD)});
-  addAction(*this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
-            [&context, &client, &login, &password] {
-              withPlayerId(context, client,
-                           [&context, &client, name = login.value(), digest = md5Hex(password.value())] {
-                             client.backup.loadGameBackup(
-                                 name, digest,
-                                 [&context, &app = client.app(), cover = coverScreen(client.app(), context)](
-                                     net::Backup::Loading result, int edition) {
-                                   if (cover) cover->remove();
-                                   showResult(context, app, result, edition);
-                                 });
-                           });
-            });
+  const auto load = [&context, &client, &login, &password] {
+    const auto ask = [&context, &client, name = login.value(), digest = md5Hex(password.value())] {
+      client.backup.loadGameBackup(name, digest, awaitResult(context, client.app()));
+    };
+    withPlayerId(context, client, ask);
+  };
+  addAction(*this, context, "restore_game", "gui/popups/restore-icon", {&login, &password}, load);
 }
 
 }

@@ -51,7 +51,7 @@ TEST(DamagedAnswers, ChangeNothingWhenTheyAreRejected) {
       {"registration", [](net::Client& client, auto done) { client.account.registerUser(done); }},
       {"backup",
        [](net::Client& client, auto done) {
-         client.backup.loadGameBackup("a", "b", [done](net::Backup::Loading result, int) {
+         client.backup.loadGameBackup("a", "b", [done](net::Backup::Result result, int) {
            done(result == net::Backup::loaded ? Outcome::value : Outcome::failed);
          });
        }},

@@ -85,9 +85,15 @@ struct Machine {
     return answer.value_or(api::Result<R>());
   }
   Outcome launch() { return ask(api::Launch{}).outcome(); }
-  Backup::Loading load(const std::string& login, const std::string& password) {
-    std::optional<Backup::Loading> result;
-    client.backup.loadGameBackup(login, password, [&](Backup::Loading came, int) { result = came; });
+  Backup::Result load(const std::string& login, const std::string& password) {
+    std::optional<Backup::Result> result;
+    client.backup.loadGameBackup(login, password, [&](Backup::Result came, int) { result = came; });
+    await(result);
+    return result.value_or(Backup::failed);
+  }
+  Backup::Result save(const std::string& password) {
+    std::optional<Backup::Result> result;
+    client.backup.saveWithPassword(password, [&](Backup::Result came) { result = came; });
     await(result);
     return result.value_or(Backup::failed);
   }
@@ -263,8 +269,7 @@ TEST_F(EndToEnd, RestoresABackupOnAnotherDevice) {
   EXPECT_EQ(old.ask(api::SaveGame{"{}"}).outcome(), Outcome::refused);           // no password yet
   EXPECT_EQ(old.ask(api::SetPassword{"pa55word"}).outcome(), Outcome::refused);  // nor a name
   EXPECT_EQ(old.ask(api::RenameRequest{"Éclair"})->result, api::RenameRequest::Answer::given);
-  EXPECT_EQ(old.ask([&](auto done) { old.client.backup.saveWithPassword("pa55word", done); }),
-            Outcome::value);
+  EXPECT_EQ(old.save("pa55word"), Backup::saved);
 
   const std::string name = old.player.getText("username");
   EXPECT_EQ(fresh.load(name, "guess"), Backup::wrongLogin);
@@ -275,7 +280,7 @@ TEST_F(EndToEnd, RestoresABackupOnAnotherDevice) {
   const auto identity = fresh.app.ports().folders.documents / "identity3.json";
   std::filesystem::remove(identity);
   std::filesystem::create_directories(identity / "full");  // the new credentials can't be stored
-  EXPECT_EQ(fresh.load("éclair", "pa55word"), Backup::unsaved);
+  EXPECT_EQ(fresh.load("éclair", "pa55word"), Backup::diskFull);
   EXPECT_EQ(fresh.player.getSetting("balance"), 150);
   std::filesystem::remove_all(identity);
   EXPECT_EQ(fresh.load("éclair", "pa55word"), Backup::loaded);
@@ -356,8 +361,7 @@ TEST_F(TwoDevices, DoNotReplaceABackupByAnOlderGame) {
   EXPECT_EQ(load(tablet), 300);
   // A player who has forgotten the password can set another one, also on the device with the older game.
   save(tablet, 10, 400);
-  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.saveWithPassword("n3w", done); }),
-            Outcome::refused);
+  EXPECT_EQ(phone.save("n3w"), Backup::serverIsAhead);
   EXPECT_EQ(phone.load("Foxy", "n3w"), Backup::loaded);
 }
 
