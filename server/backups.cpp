@@ -40,9 +40,10 @@ std::string hex(const Bytes& bytes) {
 
 std::string digestOf(std::string_view password, const std::string& salt, int rounds) {
   Bytes digest{};
-  PKCS5_PBKDF2_HMAC(password.data(), int(password.size()),
-                    reinterpret_cast<const unsigned char*>(salt.data()), int(salt.size()), rounds,
-                    EVP_sha256(), int(digest.size()), digest.data());
+  if (PKCS5_PBKDF2_HMAC(password.data(), int(password.size()),
+                        reinterpret_cast<const unsigned char*>(salt.data()), int(salt.size()), rounds,
+                        EVP_sha256(), int(digest.size()), digest.data()) != 1)
+    throw std::runtime_error("no password hash");
   return hex(digest);
 }
 
