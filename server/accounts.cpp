@@ -20,7 +20,8 @@ constexpr const char* SCHEMA = R"(
     secret TEXT, auth_number INT DEFAULT 0,  -- key of the signature; highest number used
     is_named INT DEFAULT 0,  -- not a default name
     name TEXT, folded TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- from the client
-    lang TEXT, country TEXT, device TEXT,
+    lang TEXT, country TEXT,
+    device TEXT,  -- written by older servers
     rewards TEXT DEFAULT '[]',  -- medals, by dictionary id
     is_banned INT DEFAULT 0);
   DROP INDEX IF EXISTS players_by_name;
@@ -209,11 +210,6 @@ api::Result<api::RenameRequest> rename(ServerDatabase& db, std::int64_t player,
   return Answer{Answer::given};
 }
 
-api::Result<api::SetAdID> setAdID(ServerDatabase& db, std::int64_t player, const api::SetAdID& request) {
-  db.run("UPDATE players SET device = ? WHERE id = ?", request.did, player);
-  return api::Nothing{};
-}
-
 // Stores reminders to play, which the operator's push program sends (`--push`). `times`: seconds from now,
 // separated by commas.
 void storeReminders(ServerDatabase& db, std::int64_t player, std::string_view text, std::string_view times) {
@@ -250,7 +246,6 @@ static void addActions(Actions& actions) {
   actions.add<api::RegisterUser>(registerUser);
   actions.add<api::GetMyData>(getMyData);
   actions.add<api::RenameRequest>(rename);
-  actions.add<api::SetAdID>(setAdID);
   actions.add<api::ClearUserNotifications>(clearReminders);
   actions.add<api::AddUserNotification>(remind);
   actions.add<api::AddMultipleUserNotifications>(remindOften);

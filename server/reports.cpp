@@ -58,7 +58,7 @@ bool storeErrors(ServerDatabase& db, std::string_view report) {
 static void addActions(Actions& actions) {
   using namespace api;
   countAll<Launch, LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype,
-           SetReferer, SetUserPhoto, IWantBan>(actions);
+           SetReferer, SetAdID, SetUserPhoto, IWantBan>(actions);
   actions.add<LogPurchase>(
       [](ServerDatabase& db, std::int64_t player, const LogPurchase& log) -> Result<LogPurchase> {
         constexpr int MOST_PER_DAY = 100;
