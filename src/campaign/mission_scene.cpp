@@ -65,7 +65,7 @@ void MissionScene::didShow() {
     if (!music.active()) play();
   });
   context.server.updateMyData();
-  if (shown.mission) teachInfo(shown.mission);
+  teachInfo();
   if (!teachOnEntry()) openNews();
 }
 
@@ -111,7 +111,7 @@ void MissionScene::choose(MissionChoice choice) {
   if (progress.highestWon() > context.player.getSetting("max_mission"))
     context.player.setSetting("max_mission", progress.highestWon());
   showInfo(choice);
-  if (hasTappedMission) teachInfo(choice.isPacked ? 0 : choice.mission);
+  if (hasTappedMission) teachInfo();
 }
 
 void MissionScene::showInfo(MissionChoice choice) {
@@ -230,8 +230,9 @@ void MissionScene::start(MissionChoice choice) {
 
 // --- lessons
 
-void MissionScene::teachInfo(int mission) {
-  if (!startButton || !mission) return;
+// Points at the start button. Missions of packs have no lessons.
+void MissionScene::teachInfo() {
+  if (shown.isPacked) return;
   const player::Player& player = context.player;
   const kit::Light light{.lesson = byEdition(player, lesson::START_BUTTON, lesson::GERMAN_START_BUTTON,
                                              lesson::AMERICAN_START_BUTTON),
@@ -248,8 +249,8 @@ void MissionScene::teachInfo(int mission) {
     return;
   }
   const auto highlight = [&](int target, int lesson, store::NumberKey key) {
-    if (mission != target || !player.lessons.isPassed(lesson) || player.getSetting(key) != 0) return;
-    if (!player.records.reachedObjectives(mission).empty() || !context.tutor.isOn()) return;
+    if (shown.mission != target || !player.lessons.isPassed(lesson) || player.getSetting(key) != 0) return;
+    if (!player.records.reachedObjectives(target).empty() || !context.tutor.isOn()) return;
     context.player.setSetting(key, 1);
     context.tutor.light(*this, light);
   };

@@ -26,7 +26,7 @@ class MissionScene : public engine::Scene {
   void start(MissionChoice);
   void openNews();
   bool teachOnEntry();
-  void teachInfo(int mission);
+  void teachInfo();
   // The area of the mission's description, which the officer in the tutorial mustn't cover.
   std::function<std::vector<engine::Rect>()> keptVisible() const;
   bool isBrief() const;  // true: lessons for newcomers are only a spotlight, without the officer
