@@ -5,7 +5,6 @@
 
 #include "campaign/colours.h"
 #include "campaign/open_campaign.h"
-#include "core/edition.h"
 #include "core/format.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
@@ -29,7 +28,6 @@ namespace {
 // Distances: `PITCH` from row to row, `DRAWER` from a pack to its first mission.
 constexpr float PITCH = 92, DRAWER = 96, ASIDE = 400;
 constexpr engine::Ms STEP = 50, SLIDE = 300;
-constexpr int BATTLE_FOR_MOSCOW = 1;  // a pack for the Soviet edition only
 constexpr Vec PLATE{360, 88}, PRICE{114, 39};
 constexpr engine::Colour WHITE = rgb(0xFFFFFF), GREY = rgb(0x8C8878);
 
@@ -52,9 +50,7 @@ MissionList::MissionList(engine::Parent parent, kit::Context& context, const Pro
         addVictoryCount(row, progress.wonCount(), progress.victoriesNeeded(mission.id));
     }
     for (const store::dict::Pack& pack : player.dict.packs)
-      if (pack.position == mission.id &&
-          (pack.id != BATTLE_FOR_MOSCOW || player.edition.party == core::SOVIETS))
-        addPack(pack);
+      if (pack.position == mission.id && player.records.isPackOffered(pack.id)) addPack(pack);
   }
   length = PITCH * float(rows.size());
   const int first = progress.highestWon() - skipped;
@@ -143,7 +139,7 @@ void MissionList::addPack(const store::dict::Pack& row) {
   pack.drawer = &content().add<Group>();
   pack.drawer->visible = false;
   fill(pack);
-  if (ownsPack(context.player, row.id)) unlock(pack);
+  if (context.player.records.ownsPack(row.id)) unlock(pack);
 }
 
 std::string MissionList::countText(const Pack& pack) const {
@@ -171,7 +167,7 @@ const store::dict::BigQuest* MissionList::questFor(const Pack& pack) const {
 
 void MissionList::buy(Pack& pack) {
   player::Player& player = context.player;
-  if (ownsPack(player, pack.row.id)) return;
+  if (player.records.ownsPack(pack.row.id)) return;
   std::string goods =
       countText(pack) + ":\n" + pack.missions.front()->name.text + " – " + pack.missions.back()->name.text;
   const store::dict::BigQuest* quest = questFor(pack);
@@ -214,7 +210,7 @@ void MissionList::fill(Pack& pack) {
     row.place({WIDTH / 2 + ASIDE, PITCH * float(i)});
     const bool isOpen = isPackMissionOpen(context.player, mission);
     addMission(row, mission, {mission.id, true}, isOpen);
-    if (isOpen || !ownsPack(context.player, pack.row.id)) continue;
+    if (isOpen || !context.player.records.ownsPack(pack.row.id)) continue;
     addVictoryCount(row, int(wonInPack(context.player, pack.row.id).size()), victoriesNeeded(mission));
   }
 }

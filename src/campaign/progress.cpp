@@ -57,14 +57,10 @@ core::ReadyArmy readyArmyFor(const player::Player& player, int mission, bool isP
 
 // --- mission packs
 
-bool ownsPack(player::Player& player, int pack) {
-  return player.getSetting(player.settings.numberedKey("mission_pack", pack)) == 1;
-}
-
 store::Price priceOf(const store::dict::Pack& pack) { return {pack.price, store::Currency::badges}; }
 
 bool buyPack(player::Player& player, const store::dict::Pack& pack) {
-  if (ownsPack(player, pack.id)) return false;
+  if (player.records.ownsPack(pack.id)) return false;
   return player.wallet.settle({priceOf(pack), {{store::Goods::missionPack, 1, pack.id}}}, [&] {
     // The running quest ends if its prize is this pack, which the player has now.
     player.quests.updateBigQuests();
@@ -83,9 +79,10 @@ std::set<int> wonInPack(const player::Player& player, int pack) {
 
 int victoriesNeeded(const store::dict::Mission& mission) { return mission.mission_number - 2; }
 
-bool isPackMissionOpen(player::Player& player, const store::dict::Mission& mission) {
+bool isPackMissionOpen(const player::Player& player, const store::dict::Mission& mission) {
   const std::set<int> won = wonInPack(player, mission.pack);
-  return ownsPack(player, mission.pack) && victoriesNeeded(mission) <= (won.empty() ? 0 : *won.rbegin());
+  return player.records.ownsPack(mission.pack) &&
+         victoriesNeeded(mission) <= (won.empty() ? 0 : *won.rbegin());
 }
 
 }

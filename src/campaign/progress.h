@@ -38,13 +38,12 @@ core::ReadyArmy readyArmyFor(const player::Player&, int mission, bool isPacked);
 
 // --- mission packs
 
-bool ownsPack(player::Player&, int pack);
 store::Price priceOf(const store::dict::Pack&);
 [[nodiscard]] bool buyPack(player::Player&, const store::dict::Pack&);
 std::set<int> wonInPack(const player::Player&, int pack);  // numbers of the pack's won missions
 // In a pack that the player owns, the first two missions are open from the start. After a victory in mission
 // 5, all missions up to 7 are open.
-bool isPackMissionOpen(player::Player&, const store::dict::Mission&);
+bool isPackMissionOpen(const player::Player&, const store::dict::Mission&);
 // The number of victories that a player who skips no mission needs to open this one.
 int victoriesNeeded(const store::dict::Mission&);
 

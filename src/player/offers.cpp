@@ -9,6 +9,7 @@
 #include "player/generals.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/records.h"
 #include "store/dictionary.h"
 
 namespace player {
@@ -180,14 +181,13 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   return offer;
 }
 
-// Only the Soviet campaign has the mission pack. The pack isn't offered to players who have it or can take it
-// as a quest's prize.
+// The mission pack isn't offered to players who have it or can take it as a quest's prize.
 bool Offers::isForSale(const Offer& offer) const {
   const auto isWon = [this](const dict::BigQuest& quest) {
     return quest.prize_type == dict::BigQuest::missionPack && player.quests.canTakeBigQuestPrize(quest);
   };
   return offer.type != Offer::missions ||
-         (edition.party == core::SOVIETS && getSetting("mission_pack1") != 1 &&
+         (player.records.isPackOffered(MOSCOW_PACK) && !player.records.ownsPack(MOSCOW_PACK) &&
           std::ranges::none_of(dict.big_quests, isWon));
 }
 

@@ -3,6 +3,7 @@
 #include "player/generals.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/records.h"
 #include "store/dictionary.h"
 
 namespace player {
@@ -39,7 +40,7 @@ GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
     case BigQuest::oilRig:
       return {{Goods::building, 1, core::OIL_RIG}};
     case BigQuest::missionPack:
-      return {{Goods::missionPack, 1, 1}};
+      return {{Goods::missionPack, 1, MOSCOW_PACK}};
     case BigQuest::medals:
       return {{Goods::badges, number}};
     case BigQuest::general:

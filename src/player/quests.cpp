@@ -6,7 +6,6 @@
 #include <set>
 
 #include "core/constants.h"
-#include "core/edition.h"
 #include "player/building_kind.h"
 #include "player/home_base.h"
 #include "player/player.h"
@@ -276,7 +275,7 @@ bool Quests::payObjective(int questId, int type, std::int64_t amount) {
 }
 
 bool Quests::hasMissionPack(const dict::BigQuest& quest) const {
-  return quest.prize_type == dict::BigQuest::missionPack && getSetting("mission_pack1") == 1;
+  return quest.prize_type == dict::BigQuest::missionPack && player.records.ownsPack(MOSCOW_PACK);
 }
 
 bool Quests::canTakeBigQuestPrize(const dict::BigQuest& quest) const {
@@ -317,7 +316,8 @@ std::vector<const dict::BigQuest*> Quests::offeredBigQuests(bool isPremium) cons
   std::vector<const dict::BigQuest*> offered;
   bool isChainOpen = false;
   for (const dict::BigQuest* quest : openBigQuests()) {
-    if (quest->prize_type == dict::BigQuest::missionPack && edition.party != core::SOVIETS) continue;
+    if (quest->prize_type == dict::BigQuest::missionPack && !player.records.isPackOffered(MOSCOW_PACK))
+      continue;
     if (hasMissionPack(*quest)) continue;
     // Offers only the first CHAIN quest whose prize wasn't taken. If it is disabled, offers no CHAIN quest.
     if (quest->type == CHAIN && std::exchange(isChainOpen, true)) continue;

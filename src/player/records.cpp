@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/edition.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -37,5 +38,9 @@ const dict::MissionLimit* Records::getMissionLimit(int mission) const {
     if (row.mission == mission) limit = &row;
   return limit;
 }
+
+bool Records::isPackOffered(int pack) const { return pack != MOSCOW_PACK || edition.party == core::SOVIETS; }
+
+bool Records::ownsPack(int pack) const { return getSetting(settings.numberedKey("mission_pack", pack)) == 1; }
 
 }

@@ -1,4 +1,4 @@
-// The objectives of missions that the player has reached, and copies of leaderboards.
+// The player's mission packs, the objectives that the player has reached, and copies of leaderboards.
 #pragma once
 #include <map>
 #include <set>
@@ -27,6 +27,8 @@ struct LeaderboardRow {  // an entry of a leaderboard; its id is the place
   COLUMNS("top_total", name, avatar, wins, is_premium)
 };
 
+constexpr int MOSCOW_PACK = 1;  // the mission pack that special offers and big quests bring
+
 class Records : PlayerModule {
  public:
   Records(Player&, store::Store&);
@@ -38,6 +40,9 @@ class Records : PlayerModule {
   // Number of objectives reached, by mission.
   std::map<int, int> reachedObjectiveCounts(bool isPacked = false) const;
   const dict::MissionLimit* getMissionLimit(int mission) const;
+
+  bool isPackOffered(int pack) const;  // false: this edition doesn't have the mission pack
+  bool ownsPack(int pack) const;
 };
 
 }
