@@ -204,14 +204,16 @@ void MissionList::showOwned(Pack& pack) {
 
 void MissionList::fill(Pack& pack) {
   pack.drawer->clear();
+  const player::Player& player = context.player;
+  const int won = int(wonInPack(player, pack.row.id).size());
   for (std::size_t i = 0; i < pack.missions.size(); ++i) {
     const store::dict::Mission& mission = *pack.missions[i];
     auto& row = pack.drawer->add<Group>();
     row.place({WIDTH / 2 + ASIDE, PITCH * float(i)});
-    const bool isOpen = isPackMissionOpen(context.player, mission);
+    const bool isOpen = isPackMissionOpen(player, mission);
     addMission(row, mission, {mission.id, true}, isOpen);
-    if (isOpen || !context.player.records.ownsPack(pack.row.id)) continue;
-    addVictoryCount(row, int(wonInPack(context.player, pack.row.id).size()), victoriesNeeded(mission));
+    if (!isOpen && player.records.ownsPack(pack.row.id))
+      addVictoryCount(row, won, won + victoriesMissing(player, mission));
   }
 }
 

@@ -77,12 +77,13 @@ std::set<int> wonInPack(const player::Player& player, int pack) {
   return won;
 }
 
-int victoriesNeeded(const store::dict::Mission& mission) { return mission.mission_number - 2; }
+int victoriesMissing(const player::Player& player, const store::dict::Mission& mission) {
+  const std::set<int> won = wonInPack(player, mission.pack);
+  return mission.mission_number - 2 - (won.empty() ? 0 : *won.rbegin());
+}
 
 bool isPackMissionOpen(const player::Player& player, const store::dict::Mission& mission) {
-  const std::set<int> won = wonInPack(player, mission.pack);
-  return player.records.ownsPack(mission.pack) &&
-         victoriesNeeded(mission) <= (won.empty() ? 0 : *won.rbegin());
+  return player.records.ownsPack(mission.pack) && victoriesMissing(player, mission) <= 0;
 }
 
 }
