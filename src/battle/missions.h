@@ -6,10 +6,6 @@
 #include "battle/setup.h"
 #include "store/dictionary.h"
 
-namespace store {
-class Dictionary;
-}
-
 namespace battle {
 
 std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary&);

@@ -100,7 +100,6 @@ void MissionList::addVictoryCount(Group& row, int won, int needed) {
 }
 
 void MissionList::select(MissionChoice choice) {
-  selected = choice;
   for (const Plate& plate : plates)
     plate.picture->set(plate.choice == choice ? "gui/missions/entry-sel" : "gui/missions/entry-open", PLATE);
 }

@@ -54,7 +54,6 @@ class MissionList : public engine::ScrollView {
 
   kit::Context& context;
   const std::function<void(MissionChoice)> tapped;
-  MissionChoice selected;
   std::vector<Plate> plates;  // the missions that can be selected
   std::vector<engine::Group*> rows;
   std::vector<std::unique_ptr<Pack>> packs;
