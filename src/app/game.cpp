@@ -166,13 +166,13 @@ void Game::addWindows() {
   engine::Scenes& scenes = app().scenes;
   windows.add<base::ToMissions>([&scenes](engine::Group&, const base::ToMissions& button) -> engine::Node* {
     if (button.mission)
-      scenes.go(campaign::OpenPlacement{.missionId = button.mission});
+      scenes.go(campaign::OpenPlacement{{button.mission}});
     else
       scenes.go(campaign::OpenMissions{});
     return nullptr;
   });
   windows.add<base::ReadyBattle>([&scenes](engine::Group&, const base::ReadyBattle& battle) -> engine::Node* {
-    scenes.go(campaign::OpenPlacement{.missionId = battle.mission, .startBaseArmy = true});
+    scenes.go(campaign::OpenPlacement{.choice = {battle.mission}, .startBaseArmy = true});
     return nullptr;
   });
 }
@@ -235,7 +235,7 @@ std::string Game::start(const std::string& name, const std::map<std::string, std
                          .units = words.list("units"),
                          .isLedByBot = words.number("bot") == 1});
   else if (name == "placement")
-    scenes.go(campaign::OpenPlacement{mission});
+    scenes.go(campaign::OpenPlacement{{mission}});
   else if (name == "battle")
     scenes.go(battlefield::battleFrom(words));
   else if (name == "duel")

@@ -33,7 +33,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
     // If this was another try after a defeat, its survivors return.
     this->context.player.army.cancelBattle();
-    this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
+    this->app().scenes.go(OpenMissions{{event.battle.mission, event.battle.isPacked}});
   });
   sellReinforcements(payments, app, context.player);
   listen<battlefield::ReinforcementsWanted>([this, &payments](const battlefield::ReinforcementsWanted&) {

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "campaign/colours.h"
-#include "campaign/open_campaign.h"
 #include "core/format.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
@@ -79,8 +78,7 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
   if (context.isDeveloper && context.windows.has<EditFront>()) {
     auto& editor = row.add<Picture>("gui/missions/medal-big", Vec{44, 45});
     editor.place({150, 16});
-    kit::onPress(context, editor,
-                 [this, choice] { context.windows.open(EditFront{choice.mission, choice.isPacked}); });
+    kit::onPress(context, editor, [this, choice] { context.windows.open(EditFront{choice}); });
   }
   if (!isOpen) return row;
 

@@ -1,5 +1,6 @@
 // The list in which the player chooses a mission of the campaign or of a mission pack.
 #pragma once
+#include "campaign/open_campaign.h"
 #include "campaign/progress.h"
 #include "engine/widgets.h"
 #include "kit/context.h"
@@ -7,12 +8,6 @@
 #include "store/dictionary.h"
 
 namespace campaign {
-
-struct MissionChoice {
-  int mission = 0;  // 0: none
-  bool isPacked = false;
-  bool operator==(const MissionChoice&) const = default;
-};
 
 // A tap on a mission pack shows or hides its missions if the player owns the pack. Other packs can be bought
 // for medals or won in a quest.

@@ -41,7 +41,7 @@ int byEdition(const player::Player& player, int soviet, int german, int american
 }
 
 MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const OpenMissions& parameters)
-    : Scene(parent), context(context), parameters(parameters), progress(context.player) {
+    : Scene(parent), context(context), from(parameters.from), progress(context.player) {
   const engine::Stage& stage = app().stage();
   const Vec natural{1663, 768};
   auto& ground = add<Picture>("gui/missions/bg.jpg", natural * std::max(1.f, stage.width / natural.x));
@@ -92,7 +92,6 @@ void MissionScene::buildList() {
 // Selects a mission when the scene opens: usually Progress::suggested(). Players who come from a mission of a
 // pack find that mission selected.
 void MissionScene::chooseFirst() {
-  const MissionChoice from{parameters.missionId, parameters.isPacked};
   const int next = progress.suggested();
   if (from.isPacked && list->show(from)) return choose(from);
   if (from.isPacked || !progress.isWon(next)) return choose({next});
@@ -225,7 +224,7 @@ void MissionScene::start(MissionChoice choice) {
   if (isStarting) return;
   isStarting = true;
   if (!choice.isPacked) context.player.setSetting("last_mission", choice.mission);
-  app().scenes.go(OpenPlacement{.missionId = choice.mission, .isPacked = choice.isPacked});
+  app().scenes.go(OpenPlacement{choice});
 }
 
 // --- lessons
@@ -298,7 +297,7 @@ bool MissionScene::teachOnEntry() {
                                 .words = light.words});
     return true;
   }
-  if (const int lesson = kit::missionLesson(player.dict, parameters.isPacked ? 0 : parameters.missionId);
+  if (const int lesson = kit::missionLesson(player.dict, from.isPacked ? 0 : from.mission);
       lesson && isBrief() && context.tutor.isOn()) {
     context.tutor.say(*this, {.lesson = lesson, .isMission = true});
     return true;

@@ -2,7 +2,6 @@
 // the left.
 #pragma once
 #include "campaign/mission_list.h"
-#include "campaign/open_campaign.h"
 #include "engine/scenes.h"
 #include "kit/button.h"
 #include "store/dictionary.h"
@@ -33,7 +32,7 @@ class MissionScene : public engine::Scene {
   bool teachOnce(int lesson, const engine::Node& control, engine::Ms delay);
 
   kit::Context& context;
-  const OpenMissions parameters;
+  const MissionChoice from;  // the mission that the player comes from
   const Progress progress;
   MissionList* list;
   engine::Group* panel;

@@ -3,20 +3,23 @@
 
 namespace campaign {
 
+struct MissionChoice {
+  int mission = 0;        // 0: none
+  bool isPacked = false;  // the mission belongs to a mission pack
+  bool operator==(const MissionChoice&) const = default;
+};
+
 struct OpenMissions {
-  int missionId = 0;  // the mission that the player comes from; 0: none
-  bool isPacked = false;
+  MissionChoice from;  // the mission that the player comes from
 };
 struct OpenPlacement {
-  int missionId = 1;
-  bool isPacked = false;
+  MissionChoice choice{1};
   bool startBaseArmy = false;  // starts the battle at once, with the ready army instead of the player's own
 };
 
 // For developers: opens the editor of a briefing's front line. Send it with context.windows.open().
 struct EditFront {
-  int mission = 1;
-  bool isPacked = false;
+  MissionChoice choice{1};
 };
 
 }

@@ -27,39 +27,42 @@ using engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr int LENT_PLANE = core::unit::IL_2;  // the Soviet campaign lends planes for its third mission
-constexpr int RECRUITS = 15;                  // soldiers of a new player
+constexpr MissionChoice FIRST_MISSION{1}, THIRD_MISSION{3};
+constexpr int RECRUITS = 15;  // soldiers of a new player
 
 ArmyDraft::WeightLimits weightLimits(const store::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
 }
-const store::dict::Mission& rowOf(const player::Player& player, const OpenPlacement& parameters) {
-  return player.dict.missionsOf(parameters.isPacked)[parameters.missionId];
+const store::dict::Mission& rowOf(const player::Player& player, MissionChoice choice) {
+  return player.dict.missionsOf(choice.isPacked)[choice.mission];
 }
 
 }
 
 PlacementScene::PlacementScene(engine::Parent parent, kit::Context& context, const OpenPlacement& parameters)
-    : DraftScene(parent, context, weightLimits(rowOf(context.player, parameters))), parameters(parameters) {}
+    : DraftScene(parent, context, weightLimits(rowOf(context.player, parameters.choice))),
+      choice(parameters.choice),
+      startsBaseArmy(parameters.startBaseArmy) {}
 
-const store::dict::Mission& PlacementScene::mission() const { return rowOf(context.player, parameters); }
+const store::dict::Mission& PlacementScene::mission() const { return rowOf(context.player, choice); }
 
 void PlacementScene::didShow() {
   const auto catalogue = battle::catalogueOf(context.player.dict);
   battlefield::findLevel(*this, context, mission().map_id, catalogue, {}, [this](auto found) {
     if (found) return show(found.value);
     app().log("Failed to load level: " + found.problem, engine::Level::error);
-    app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
+    app().scenes.go(OpenMissions{choice});
   });
 }
 
 void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
   borrowPlanes();
-  if (parameters.startBaseArmy) return void(after(500, [this] { fight(true); }));
+  if (startsBaseArmy) return void(after(500, [this] { fight(true); }));
   restoreArmy();
-  if (const auto* limit = context.player.records.getMissionLimit(parameters.missionId))
+  if (const auto* limit = context.player.records.getMissionLimit(choice.mission))
     showHint(core::fill(context.texts["unit_limit_needed"], "##1", kit::limitText(context, *limit)));
-  if (firstCard && parameters.missionId == 1 && !parameters.isPacked)
+  if (firstCard && choice == FIRST_MISSION)
     teach(core::lesson::PLACEMENT, [this](kit::LessonEnd how) {
       if (!firstCard || how != kit::LessonEnd::read) return;
       kit::Target card(*firstCard);
@@ -91,9 +94,7 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
 
 void PlacementScene::borrowPlanes() {
   const auto& spawn = placementMap->spawn();
-  if (context.player.edition.party != core::SOVIETS || parameters.missionId != 3 || parameters.isPacked ||
-      spawn.empty())
-    return;
+  if (context.player.edition.party != core::SOVIETS || choice != THIRD_MISSION || spawn.empty()) return;
   draft.lend(LENT_PLANE, core::GROUP_SIZE);
   for (int i = 0; i < core::GROUP_SIZE; ++i)
     army.push_back({.kind = LENT_PLANE, .group = 1, .cell = spawn.front(), .isLent = true});
@@ -105,7 +106,7 @@ void PlacementScene::borrowPlanes() {
 
 void PlacementScene::leave() {
   if (app().scenes.changing()) return;
-  app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
+  app().scenes.go(OpenMissions{choice});
 }
 
 float PlacementScene::addFirstCards(float x) {
@@ -118,9 +119,7 @@ float PlacementScene::addFirstCards(float x) {
 
 // In the first mission, the cards begin with tanks, so that a new player's first group consists of tanks.
 // Soldiers would need much longer to reach the enemy.
-bool PlacementScene::tanksFirst() const {
-  return parameters.missionId == 1 && !parameters.isPacked && context.tutor.isOn();
-}
+bool PlacementScene::tanksFirst() const { return choice == FIRST_MISSION && context.tutor.isOn(); }
 
 void PlacementScene::unitChosen() {
   teach(core::lesson::PLACE_UNITS, [this](kit::LessonEnd how) {
@@ -168,8 +167,7 @@ void PlacementScene::armyChanged() {
 
 // In the first mission, shows where the next unit can stand. When all are placed, points to the start button.
 void PlacementScene::teachNextStep() {
-  if (parameters.missionId != 1 || parameters.isPacked || !context.tutor.isOn() ||
-      context.player.getSetting("tut_showed_place") != 0)
+  if (choice != FIRST_MISSION || !context.tutor.isOn() || context.player.getSetting("tut_showed_place") != 0)
     return;
   if (draft.canFight() && draft.total() >= RECRUITS && !firstCard) {
     context.player.setSetting("tut_showed_place", 1);
@@ -191,7 +189,7 @@ void PlacementScene::begin() {
     return;
   }
   // Limits also hold for a pack's mission with this number.
-  const store::dict::MissionLimit* limit = context.player.records.getMissionLimit(parameters.missionId);
+  const store::dict::MissionLimit* limit = context.player.records.getMissionLimit(choice.mission);
   if (limit && !draft.satisfies(*limit)) {
     kit::showMessageWindow(context, app(), kit::Message::units_missing, {.limit = limit});
     return;
@@ -199,9 +197,7 @@ void PlacementScene::begin() {
   fight(false);
 }
 
-core::ReadyArmy PlacementScene::readyArmy() const {
-  return readyArmyFor(context.player, parameters.missionId, parameters.isPacked);
-}
+core::ReadyArmy PlacementScene::readyArmy() const { return {mission().army_price, mission().army}; }
 
 void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
@@ -218,7 +214,7 @@ void PlacementScene::tellMissingSteel(std::int64_t missingSteel) {
     const bool canPay = context.player.wallet.canPay({readyArmy().price, store::Currency::steel});
     if (canPay || context.player.getSetting("base_no_enough") != 0) return;
     context.player.setSetting("base_no_enough", 1);
-    app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}, engine::Change::fade);
+    app().scenes.go(OpenMissions{choice}, engine::Change::fade);
   };
   if (window)
     own(window->onRemove(back));
@@ -231,7 +227,7 @@ void PlacementScene::fight(bool isArmyLent) {
   if (isLeaving) return;
   isLeaving = true;
   battlefield::OpenBattle battle{
-      .mission = parameters.missionId, .isPacked = parameters.isPacked, .isArmyLent = isArmyLent};
+      .mission = choice.mission, .isPacked = choice.isPacked, .isArmyLent = isArmyLent};
   if (isArmyLent) {  // the battle itself places the ready-made army
     battle.price = readyArmy().price;
   } else {

@@ -15,7 +15,7 @@ class PlacementScene : public DraftScene {
 
  private:
   std::string savedArmyName() const override {
-    return (parameters.isPacked ? "pack " : "mission ") + std::to_string(parameters.missionId);
+    return (choice.isPacked ? "pack " : "mission ") + std::to_string(choice.mission);
   }
   void leave() override;
   void begin() override;
@@ -36,7 +36,8 @@ class PlacementScene : public DraftScene {
   void tellMissingSteel(std::int64_t missingSteel);
   const store::dict::Mission& mission() const;
 
-  const OpenPlacement parameters;
+  const MissionChoice choice;
+  const bool startsBaseArmy;
   bool isLeaving = false;
   engine::Ref<engine::Group> warning;  // shown while the army has too many groups to call reinforcements
 };

@@ -50,11 +50,6 @@ bool isNewcomer(const player::Player& player) {
           Progress(player).wonCount() == 0);
 }
 
-core::ReadyArmy readyArmyFor(const player::Player& player, int mission, bool isPacked) {
-  const store::dict::Mission& row = player.dict.missionsOf(isPacked)[mission];
-  return {row.army_price, row.army};
-}
-
 // --- mission packs
 
 store::Price priceOf(const store::dict::Pack& pack) { return {pack.price, store::Currency::badges}; }

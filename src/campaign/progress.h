@@ -2,7 +2,6 @@
 #pragma once
 #include <set>
 
-#include "core/tuning.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -32,9 +31,6 @@ class Progress {
 
 // A newcomer hasn't won any mission yet, and hasn't finished the first mission with its lessons.
 bool isNewcomer(const player::Player&);
-
-// The army that the player can take for this mission instead of their own.
-core::ReadyArmy readyArmyFor(const player::Player&, int mission, bool isPacked);
 
 // --- mission packs
 

@@ -246,7 +246,7 @@ void TestBattleScene::finish() {
       [this] { app().scenes.go(OpenTestBattle(open)); },
       [this] {
         if (test.onlineMap) return app().scenes.go(base::OpenBase{});
-        app().scenes.go(campaign::OpenMissions{open.level.mission, open.level.isPacked});
+        app().scenes.go(campaign::OpenMissions{{open.level.mission, open.level.isPacked}});
       });
 }
 

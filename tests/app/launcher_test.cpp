@@ -89,7 +89,7 @@ TEST(Launcher, PausesTheMusicWhileTheWindowIsHidden) {
     device.app.feed({engine::InputEvent::hide});
     device.run(100);
     EXPECT_EQ(tracks(), 0);
-    if (what == goes) device.app.scenes.go(campaign::OpenPlacement{2});
+    if (what == goes) device.app.scenes.go(campaign::OpenPlacement{{2}});
     device.run(1000);
     device.app.feed({engine::InputEvent::show});
     device.run(100);

@@ -80,7 +80,7 @@ TEST(MissionScene, SelectsTheMissionThatThePlayerComesFrom) {
   game.app.scenes.add<campaign::OpenPlacement, Elsewhere>("placement");
   const std::pair<int, int> CASES[] = {{2, 3}, {3, 3}, {10, 10}, {end, 3}};
   for (const auto& [from, selected] : CASES) {
-    game.app.scenes.go(campaign::OpenMissions{.missionId = from});
+    game.app.scenes.go(campaign::OpenMissions{{from}});
     game.run(3000);
     game.tap({game.stage.width - campaign::MissionList::WIDTH - 142, game.stage.height - 62});
     game.run(2000);

@@ -26,7 +26,7 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
       game.player.army.addUnits(TANK, 2);
       game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
       game.player.settings.setJson("kept_army", kept);
-      game.app.scenes.go(campaign::OpenPlacement{mission});
+      game.app.scenes.go(campaign::OpenPlacement{{mission}});
       game.run(3000);
       const nlohmann::json again = game.player.settings.getJson("kept_army");
       if (isFirst)
@@ -38,11 +38,11 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
       for (const auto phase : {engine::Touch::began, engine::Touch::ended})
         game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
       game.run(1000);
-      game.app.scenes.go(campaign::OpenPlacement{mission + 1});
+      game.app.scenes.go(campaign::OpenPlacement{{mission + 1}});
       game.run(3000);
       EXPECT_EQ(game.player.settings.getJson("kept_army"), again)
           << "a visit to another mission must not change the saved army";
-      game.app.scenes.go(campaign::OpenPlacement{mission});
+      game.app.scenes.go(campaign::OpenPlacement{{mission}});
       game.run(3000);
       game.tap({138, game.stage.height - 70});
       game.run(1000);
@@ -66,7 +66,7 @@ TEST(Placement, ShowsNewPlayersAnArrowOnlyWhileTheChosenUnitFits) {
     game.player.lessons.pass(lesson);
   game.player.army.addUnits(core::unit::KV_5, 3);
   game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
-  game.app.scenes.go(campaign::OpenPlacement{1});
+  game.app.scenes.go(campaign::OpenPlacement{{1}});
   game.run(3000);
   EXPECT_TRUE(hasArrow(*game.stage.parent()));
   for (int i = 0; i < 2; ++i) {
@@ -98,7 +98,7 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
     game.player.setSetting("no_tutorial", 1);
     for (const int kind : {KV_5, RIFLEMAN, RECRUIT}) game.player.army.addUnits(kind, kind == KV_5 ? 1 : 9);
     game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
-    game.app.scenes.go(campaign::OpenPlacement{5});
+    game.app.scenes.go(campaign::OpenPlacement{{5}});
     game.run(3000);
     game.tap(GROUND);
     for (const engine::Vec at : test.taps) {
@@ -128,7 +128,7 @@ TEST(Placement, ReactsToTwoThumbsAtOnce) {
     game.player.setSetting("no_tutorial", 1);
     game.player.army.addUnits(core::unit::T_26, 4);
     game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
-    game.app.scenes.go(campaign::OpenPlacement{5});
+    game.app.scenes.go(campaign::OpenPlacement{{5}});
     game.run(3000);
     for (const engine::Vec at : test.taps) {
       game.tap(at);
@@ -150,7 +150,7 @@ TEST(Placement, ErasesPlanesByTheirGroup) {
   game.player.setSetting("no_tutorial", 1);
   for (const int kind : {core::unit::IL_2, core::unit::T_26}) game.player.army.addUnits(kind, 1);
   game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
-  game.app.scenes.go(campaign::OpenPlacement{5});
+  game.app.scenes.go(campaign::OpenPlacement{{5}});
   game.run(3000);
   std::vector<std::size_t> kept;
   for (const engine::Vec at : {GROUND, GROUND, ERASER, SECOND_GROUP, FIRST_GROUP, GROUND}) {
@@ -165,7 +165,7 @@ TEST(Placement, ErasesNoLentPlanes) {
   kit::Game game(1);
   game.player.setSetting("no_tutorial", 1);
   game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
-  game.app.scenes.go(campaign::OpenPlacement{3});
+  game.app.scenes.go(campaign::OpenPlacement{{3}});
   game.run(3000);
   constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518}, FIRST_GROUP{1302, 52};
   for (const engine::Vec at : {ERASER, FIRST_GROUP, ERASER, GROUND}) {
@@ -182,7 +182,7 @@ TEST(Placement, OffersUnitsThatComeMeanwhile) {
   kit::Game game(1);
   game.player.setSetting("no_tutorial", 1);
   game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
-  game.app.scenes.go(campaign::OpenPlacement{5});
+  game.app.scenes.go(campaign::OpenPlacement{{5}});
   game.run(3000);
   game.player.army.addUnits(TANK, 3);
   game.run(100);
@@ -206,7 +206,7 @@ TEST(Placement, IgnoresTheBackButtonAfterTheStart) {
   game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
   game.app.scenes.add<campaign::OpenMissions, Elsewhere>("missions");
   game.app.scenes.add<battlefield::OpenBattle, Elsewhere>("battle");
-  game.app.scenes.go(campaign::OpenPlacement{2});
+  game.app.scenes.go(campaign::OpenPlacement{{2}});
   game.run(3000);
   // The map, the start button, the back button.
   for (const engine::Vec at : {engine::Vec{683, 300}, {138, 698}, {61, 68}}) {
