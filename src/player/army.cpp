@@ -64,9 +64,10 @@ bool Army::loseBattle(const Counts& survivors) {
       [&] { return removeFallen(survivors) && setSetting("army_hire", 0) && setSetting("army_lost", 1); });
 }
 
+// The survivors get new rows: after another try, they can be units whose rows removeFallen() has deleted.
 bool Army::endBattle(const Counts& survivors) {
   return transaction([&] {
-    if (!loseBattle({}) || !setSetting("army_lost", 0)) return false;
+    if (!removeFallen({}) || !setSetting("army_hire", 0) || !setSetting("army_lost", 0)) return false;
     for (const auto& [kind, number] : survivors)
       if (!addUnits(kind, number)) return false;
     return true;
