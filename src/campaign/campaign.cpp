@@ -87,8 +87,8 @@ void Campaign::giveFirstArmy() {
 void Campaign::finishBattle(const battlefield::BattleEnded& event) {
   const int mission = event.battle.mission;
   if (event.outcome.won) {
-    const auto rewards = recordVictory(context.player, event.battle, event.outcome);
-    if (!rewards) {  // not saved, for example because the disk is full: tries again
+    const auto payout = recordVictory(context.player, event.battle, event.outcome);
+    if (!payout) {  // not saved, for example because the disk is full: tries again
       after(RETRY_DELAY, [this, event] { finishBattle(event); });
       return;
     }
@@ -99,7 +99,7 @@ void Campaign::finishBattle(const battlefield::BattleEnded& event) {
       stats.goals.push_back(reached.contains(objective));
     context.server.send(stats);
     after(VICTORY_DELAY,
-          [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, *rewards); });
+          [this, event, payout] { showVictory(context, app(), event.battle, event.outcome, *payout); });
     return;
   }
   if (event.outcome.reason == battle::EndReason::failDisconnect) {

@@ -172,17 +172,17 @@ kit::Button& addDefeatButtons(kit::Context& context, engine::App& app, kit::Popu
 }
 
 // Shows the medals for objectives reached for the first time, and what is paid back for lost units.
-void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
-  const bool hasLosses = rewards.steel > 0 || rewards.soldiers > 0;
+void addPayout(engine::Group& body, kit::Context& context, const Payout& payout) {
+  const bool hasLosses = payout.steel > 0 || payout.soldiers > 0;
   Pane rest(body, {200, 460}, {286, FRAME_TOP + 392});
   if (!hasLosses) rest.top(66);  // the medals stand alone, beside the middle of the objectives
   Pane prize = rest.top(220);
-  if (rewards.medals > 0) prize.top(36).write(context.texts["reward_header"], 26, AMBER);
+  if (payout.medals > 0) prize.top(36).write(context.texts["reward_header"], 26, AMBER);
   auto& medal = prize.add<engine::Group>();
   medal.add<Picture>("gui/kit/laurels", Vec{224, 190});
-  if (rewards.medals > 0) {
+  if (payout.medals > 0) {
     medal.add<kit::Icon>(context, store::Currency::badges, 1.1f).y = -22;
-    count(kit::write(medal, "", 46, {0, 50}), rewards.medals, 900);
+    count(kit::write(medal, "", 46, {0, 50}), payout.medals, 900);
   } else {
     medal.add<Picture>("gui/missions/medal-big", Vec{102, 105});
   }
@@ -190,8 +190,8 @@ void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewar
 
   if (!hasLosses) return;
   rest.top(42).write(context.texts["reward_losses"], 26, AMBER);
-  const std::pair<store::Currency, int> repaid[] = {{store::Currency::steel, rewards.steel},
-                                                    {store::Currency::soldiers, rewards.soldiers}};
+  const std::pair<store::Currency, int> repaid[] = {{store::Currency::steel, payout.steel},
+                                                    {store::Currency::soldiers, payout.soldiers}};
   for (const auto& [currency, amount] : repaid) {
     if (amount == 0) continue;
     auto& row = rest.top(76, 6).add<engine::Group>();
@@ -239,7 +239,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
 }
 
 void showVictory(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
-                 const battle::Outcome& outcome, const Rewards& rewards) {
+                 const battle::Outcome& outcome, const Payout& payout) {
   context.sounds.play("victory");
   const bool isGone = !battle.isPacked && !Progress(context.player).isListed(battle.mission);
   kit::Popup& popup = resultFrame(
@@ -249,7 +249,7 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
 
   auto& column = popup.body().add<engine::Group>();
   if (isGone) column.y = 16;  // the text above the rewards is longer
-  addRewards(column, context, rewards);
+  addPayout(column, context, payout);
 
   auto& next = popup.body().add<kit::Button>(context, kit::plateButton(context.texts["continue"]),
                                              [&popup] { popup.hide(); });

@@ -1,12 +1,12 @@
-// The windows that show the result of a campaign battle. recordVictory() credits the rewards.
+// The windows that show the result of a campaign battle. recordVictory() credits the payout.
 #pragma once
-#include "campaign/rewards.h"
+#include "campaign/payout.h"
 #include "kit/window.h"
 
 namespace campaign {
 
 void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&,
-                 const Rewards&);
+                 const Payout&);
 void showDefeat(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&);
 void showDisconnect(kit::Context&, engine::App&);
 

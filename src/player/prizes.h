@@ -11,7 +11,7 @@
 // - for a finished quest of the online window, units: online::Lobby::takeQuestReward()
 // A place in a war or in the cup brings the boxes of giveContestPrizes().
 //
-// Prizes for missions are in campaign/rewards.h, those for tasks and big quests in player/quests.h.
+// Prizes for missions are in campaign/payout.h, those for tasks and big quests in player/quests.h.
 #pragma once
 #include <functional>
 #include <optional>

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "campaign/army_draft.h"
+#include "campaign/payout.h"
 #include "campaign/progress.h"
-#include "campaign/rewards.h"
 #include "player/army.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -99,14 +99,14 @@ TEST_F(Campaign, PaysAVictoryOnceAndReturnsSurvivors) {
   outcome.survivors = {{2, 3}};
   outcome.tally.losses = {{2, 2}, {1, 1}};
   const auto steel = player->getSetting("steel"), medals = player->getSetting("badges");
-  const campaign::Rewards rewards = *campaign::recordVictory(*player.player, {.mission = 1}, outcome);
-  EXPECT_EQ(rewards.steel, 27);
-  EXPECT_EQ(rewards.soldiers, 9);
+  const campaign::Payout payout = *campaign::recordVictory(*player.player, {.mission = 1}, outcome);
+  EXPECT_EQ(payout.steel, 27);
+  EXPECT_EQ(payout.soldiers, 9);
   EXPECT_EQ(player->getSetting("steel"), steel + 27);
   EXPECT_EQ(player->getSetting("badges"), medals + 2);
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->getSetting("current_mission"), 2);
   EXPECT_TRUE(player->records.reachedObjectives(1).contains(core::Objective::fastVictory));
-  EXPECT_EQ(campaign::rewardsFor(player->dict, outcome, true).steel, 0)
+  EXPECT_EQ(campaign::payoutFor(player->dict, outcome, true).steel, 0)
       << "losses of a ready army must not be refunded";
 }

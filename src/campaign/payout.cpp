@@ -1,4 +1,4 @@
-#include "campaign/rewards.h"
+#include "campaign/payout.h"
 
 #include <algorithm>
 
@@ -14,7 +14,7 @@
 
 namespace campaign {
 
-Rewards rewardsFor(const store::Dictionary& dict, const battle::Outcome& outcome, bool isAutoArmy) {
+Payout payoutFor(const store::Dictionary& dict, const battle::Outcome& outcome, bool isAutoArmy) {
   int steel = 0, soldiers = 0;
   if (!isAutoArmy) {
     for (const auto& [kind, count] : outcome.tally.losses) {
@@ -25,9 +25,9 @@ Rewards rewardsFor(const store::Dictionary& dict, const battle::Outcome& outcome
   return {int(outcome.newlyReached.size()), (steel + 2) / 3, (soldiers + 2) / 3};
 }
 
-std::optional<Rewards> recordVictory(player::Player& player, const battlefield::OpenBattle& battle,
-                                     const battle::Outcome& outcome) {
-  const Rewards rewards = rewardsFor(player.dict, outcome, battle.isArmyLent);
+std::optional<Payout> recordVictory(player::Player& player, const battlefield::OpenBattle& battle,
+                                    const battle::Outcome& outcome) {
+  const Payout payout = payoutFor(player.dict, outcome, battle.isArmyLent);
   const int mission = battle.mission;
   const bool isStored = player.transaction([&] {
     auto& reached = battle.isPacked ? player.records.pack_goals : player.records.goals;
@@ -35,9 +35,9 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
       if (!reached.add({.mission_id = mission, .goal = int(objective)})) return false;
     player.addSettingValue("wins", 1);
 
-    if (!player.wallet.credit({{store::Goods::badges, rewards.medals},
-                               {store::Goods::steel, rewards.steel},
-                               {store::Goods::soldiers, rewards.soldiers}}))
+    if (!player.wallet.credit({{store::Goods::badges, payout.medals},
+                               {store::Goods::steel, payout.steel},
+                               {store::Goods::soldiers, payout.soldiers}}))
       return false;
     if (!player.army.endBattle(outcome.survivors)) return false;
 
@@ -60,7 +60,7 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
     // Missions of mission packs don't count for big quests.
     return battle.isPacked || player.quests.countForBigQuests(player::TaskKind::mission, mission);
   });
-  return isStored ? std::optional(rewards) : std::nullopt;
+  return isStored ? std::optional(payout) : std::nullopt;
 }
 
 void recordDefeat(player::Player& player, const battlefield::OpenBattle& battle,
