@@ -41,7 +41,7 @@ namespace {
 MissionEvent eventFrom(const store::dict::Event& line) {
   MissionEvent event;
   event.id = line.id;
-  event.kind = core::EventKind(std::clamp(line.event_type, 0, int(core::EventKind::landTroops)));
+  event.kind = core::EventKind(std::clamp(line.event_type, 0, int(core::LAST_EVENT)));
   event.triggerTime = line.trigger_time;
   event.triggerEvent = line.trigger_event;
   event.triggerZone = line.trigger_zone;

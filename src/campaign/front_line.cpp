@@ -21,9 +21,9 @@ void FrontLine::create(const Pieces& pieces) {
     piece.shadow = &add<engine::Picture>(picture);
     piece.shadow->look.tint = engine::rgb(0);
     piece.picture = &add<engine::Picture>(picture);
-    if (state.alliance == 2) piece.picture->look.hue = ENEMY_HUE;
+    if (state.alliance == state.enemy) piece.picture->look.hue = ENEMY_HUE;
     const float turn = std::fmod(std::fmod(state.rotation, 360.f) + 360, 360.f);
-    piece.flip = state.type == 1 && turn > 90 && turn < 270 ? -1 : 1;
+    piece.flip = state.type == state.arrow && turn > 90 && turn < 270 ? -1 : 1;
   }
   show(pieces);
 }

@@ -59,7 +59,7 @@ bool Timeline::erase(int objectId) {
 bool Timeline::changeSide(int objectId) {
   if (!find(objectId) || !beginAnew()) return false;
   for (Piece& piece : frames[0])
-    if (piece.objectId == objectId) piece.alliance = 3 - piece.alliance;
+    if (piece.objectId == objectId) piece.alliance = piece.alliance == Piece::own ? Piece::enemy : Piece::own;
   return true;
 }
 

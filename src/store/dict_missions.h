@@ -10,9 +10,12 @@ namespace store::dict {
 
 // An object on the animated map of a mission's briefing, as it looks in one keyframe.
 struct MapPiece {
-  int objectId = 0, type = 1;
+  int objectId = 0;
+  enum { arrow = 1 };  // the other types are marks
+  int type = arrow;    // its picture is gui/missions/front<type>
   float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, visibility = 1;
-  int alliance = 1;
+  enum { own = 1, enemy };
+  int alliance = own;
 };
 
 struct Mission {
@@ -78,7 +81,7 @@ struct Pack {
 struct MissionLimit {  // the army must have at least `count` of these units
   int id = 0;
   int mission = 0, unit_id = 0;
-  int type = 0;  // if unit_id is 0: 1 vehicles, 2 infantry, 3 artillery
+  int type = 0;  // if unit_id is 0: core::Family
   int count = 0;
   COLUMNS("mis_limit", mission, unit_id, type, count)
 };

@@ -60,7 +60,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"nosound"},
     {"fb_logged"},
     {"level"},
-    {"rated"},
+    {"rated"},  // 1 the player has rated the game, 2 has declined, 3 is still to be asked
     {"units_destroyed"},
     {"units_lost"},
     {"version"},
