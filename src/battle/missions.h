@@ -13,7 +13,7 @@ std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary&);
 // Loads the goals, script and reinforcements of a campaign mission, or of a mission from a bought pack. The
 // pack's mission gets the reinforcements of the campaign mission with the same number. False: there is no such
 // mission.
-bool loadMission(BattleSetup&, const store::Dictionary&, int mission, bool isPacked = false);
+bool loadMission(BattleSetup&, const store::Dictionary&, int number, bool isPacked);
 
 // Reads a mission script as the server sends it: a JSON list of events. False: it is invalid, and nothing has
 // changed.

@@ -280,9 +280,9 @@ void DraftScene::selectNext(const std::vector<int>& kinds) {
   if (next != kinds.end()) selectedKind = *next;
 }
 
-bool DraftScene::hasRoomFor(int id) const {
-  const store::dict::Unit& kind = context.player.dict.units[id];
-  return draft.unplaced(id) > 0 && kind.weight <= draft.freeWeight(kind.armyFamily());
+bool DraftScene::hasRoomFor(int kind) const {
+  const store::dict::Unit& unit = context.player.dict.units[kind];
+  return draft.unplaced(kind) > 0 && unit.weight <= draft.freeWeight(unit.armyFamily());
 }
 
 engine::Insets DraftScene::insets() const {
@@ -390,25 +390,25 @@ void DraftScene::drawStock(const std::vector<int>& kinds) {
   cards->jumpTo(stockPosition);
 }
 
-void DraftScene::addUnitCard(float x, int id) {
+void DraftScene::addUnitCard(float x, int kind) {
   auto& card = cards->content().add<engine::Group>();
   if (!firstCard) firstCard = card;
   card.place({x, 62});
-  card.add<Picture>(id == selectedKind ? "gui/distribution/card-sel" : "gui/distribution/card-def",
+  card.add<Picture>(kind == selectedKind ? "gui/distribution/card-sel" : "gui/distribution/card-def",
                     Vec{112, 118});
-  auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id,
+  auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, kind,
                                    kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
   icon.y = -10;
-  auto& name = card.add<kit::Label>(context.player.dict.units[id].name.text,
+  auto& name = card.add<kit::Label>(context.player.dict.units[kind].name.text,
                                     engine::TextStyle{.size = 18, .lineHeight = 0.9f});
   name.fit({94, 30}, 9);
   name.y = 34;
-  if (const int count = draft.unplaced(id); count > 1) addCount(card, count, {36, -40});
-  battlefield::onQuickPress(context, card, [this, id] {
+  if (const int count = draft.unplaced(kind); count > 1) addCount(card, count, {36, -40});
+  battlefield::onQuickPress(context, card, [this, kind] {
     if (nextKindHint)
       nextKindHint->remove();  // the message names the kind that the game selected before this tap
     tapsCountFrom = 0;
-    selectedKind = id;
+    selectedKind = kind;
     isErasing = false;
     refresh();
     unitChosen();

@@ -40,8 +40,8 @@ class DraftScene : public engine::Scene {
   bool canPlaceSelected() const { return selectedKind && hasRoomFor(selectedKind); }
   void showHint(const std::string& words);  // shows a message from the officer
 
-  // `price`: the text below the name. With a currency, its icon stands before the text.
-  engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
+  // `price`: the text below the title. With a currency, its icon stands before the text.
+  engine::Group& addArmyCard(float x, const std::string& title, const std::string& price,
                              std::optional<store::Currency>, std::function<void()> taken);
   static constexpr float ARMY_CARD = 200;
   // Calls `agreed` to take a ready army. If the army costs something, or if units that the player has placed

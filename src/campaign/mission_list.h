@@ -33,9 +33,9 @@ class MissionList : public engine::ScrollView {
     bool isOpen = false, isMoving = false;
   };
   engine::Group& addRow();
-  engine::Group& addMission(engine::Group& to, const store::dict::Mission&, MissionChoice, bool isOpen);
+  engine::Group& addMission(engine::Group& row, const store::dict::Mission&, MissionChoice, bool isOpen);
   // Writes on a locked mission how many victories the player has and needs.
-  void addVictoryCount(engine::Group& mission, int won, int needed);
+  void addVictoryCount(engine::Group& row, int won, int needed);
   void addPack(const store::dict::Pack&);
   std::string countText(const Pack&) const;
   void addPrice(Pack&);

@@ -79,9 +79,9 @@ class Generals : PlayerModule {
   static constexpr int MOST_POINTS = 20;     // that promotions can add to one skill
   int promotionPoints(int generalId) const;  // skill points: 3 with premium, else 1; fewer if skills are full
   int drawPromotionGadget(int generalId);    // dictionary id of the random gadget for the promotion; 0: none
-  // `skills`: which skill gets each point that the player has assigned. The remaining points go to the
+  // `assigned`: which skill gets each point that the player has assigned. The remaining points go to the
   // general's skills in turn.
-  [[nodiscard]] bool promote(int generalId, const std::vector<int>& skills, int points);
+  [[nodiscard]] bool promote(int generalId, const std::vector<int>& assigned, int points);
   [[nodiscard]] bool releaseGadgets(int generalId);  // returns the general's gadgets to the stock
   [[nodiscard]] bool useGadgets();    // a battle begins: each gadget of the current general is used once
   [[nodiscard]] bool countVictory();  // the current general has won a battle

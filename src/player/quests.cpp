@@ -216,15 +216,15 @@ bool Quests::startBigQuest(int questId) {
   });
 }
 
-bool Quests::countsEarlierProgress(int type) { return tasksWithEarlierProgress().contains(type); }
+bool Quests::countsEarlierProgress(int task) { return tasksWithEarlierProgress().contains(task); }
 
-std::int64_t Quests::earlierProgress(int type) const {
+std::int64_t Quests::earlierProgress(int task) const {
   std::int64_t highest = 0;
-  if (type == TaskKind::mission)
+  if (task == TaskKind::mission)
     for (const ReachedObjective& row : player.records.goals)
       highest = std::max<std::int64_t>(highest, row.mission_id);
   for (const BuildingKind& kind : buildingKinds())
-    if (kind.task && kind.task == type)
+    if (kind.task && kind.task == task)
       highest = std::max<std::int64_t>(highest, player.homeBase.highestLevel(kind.id));
   return highest;
 }

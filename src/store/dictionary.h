@@ -68,7 +68,7 @@ class Dictionary {
   List<dict::PromoPrizeType> promo_prize_type;
 
   // The lines of a mission's script in their order.
-  std::vector<const dict::Event*> getMissionEvents(int mission, bool isPacked = false) const;
+  std::vector<const dict::Event*> getMissionEvents(int mission, bool isPacked) const;
 };
 
 }
