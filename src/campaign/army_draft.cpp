@@ -69,10 +69,11 @@ void ArmyDraft::remove(int kind, int group) {
   if (held != list[group - 1].units.end() && held->second > 0) --held->second;
 }
 
-void ArmyDraft::lend(int kind, int count) {
+int ArmyDraft::lend(int kind, int count) {
   lent[kind] += count;
   countUnits();
   list.back().units[kind] += count;
+  return int(list.size());
 }
 
 void ArmyDraft::removeLent(int group) {

@@ -22,9 +22,10 @@ class ArmyDraft {
   // goes into an empty or new group, and `group` gets the number of that group.
   Result place(int kind, int& group);
   void remove(int kind, int group);
-  void lend(int kind, int count);  // the last group gets units that the player doesn't own
-  void removeLent(int group);      // takes the lent units out of this group
-  int addGroup();                  // returns its number; 0: there are seven already
+  // The last group gets units that the player doesn't own. Returns the number of this group.
+  int lend(int kind, int count);
+  void removeLent(int group);  // takes the lent units out of this group
+  int addGroup();              // returns its number; 0: there are seven already
 
   struct Group {
     std::map<int, int> units;

@@ -95,9 +95,9 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
 void PlacementScene::borrowPlanes() {
   const auto& spawn = placementMap->spawn();
   if (context.player.edition.party != core::SOVIETS || choice != THIRD_MISSION || spawn.empty()) return;
-  draft.lend(LENT_PLANE, core::GROUP_SIZE);
+  const int group = draft.lend(LENT_PLANE, core::GROUP_SIZE);
   for (int i = 0; i < core::GROUP_SIZE; ++i)
-    army.push_back({.kind = LENT_PLANE, .group = 1, .cell = spawn.front(), .isLent = true});
+    army.push_back({.kind = LENT_PLANE, .group = group, .cell = spawn.front(), .isLent = true});
   selectedGroup = draft.addGroup();
   refresh();
 }
