@@ -110,6 +110,7 @@ Backup::Result Backup::restore(const api::LoadGame::Answer& answer, bool isOwnGa
     bought.insert(bought.end(), own.begin(), own.end());
   }
   const Credentials credentials{answer.id, answer.secret};
+  const std::int64_t replaced = isOwnGame ? 0 : player.getSetting("id");
   bool isDamaged = false;  // stays false if the disk is full
   const bool isSaved = player.transaction([&] {
     isDamaged = !player.restoreBackup(backup, bought);
@@ -123,7 +124,7 @@ Backup::Result Backup::restore(const api::LoadGame::Answer& answer, bool isOwnGa
     return isDamaged ? failed : diskFull;
   }
   // If this fails, the prepared credentials remain.
-  std::ignore = connection.credentialStore.keep(credentials);
+  std::ignore = connection.credentialStore.keep(credentials, replaced);
   if (!isOwnGame)  // forgets answers about the former player
     server.invalidate<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
                       api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();

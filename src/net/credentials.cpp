@@ -28,10 +28,21 @@ const Credentials* CredentialStore::find(std::int64_t player) const {
   return found == known.end() ? nullptr : &found->second;
 }
 
-bool CredentialStore::keep(const Credentials& credentials) {
-  ByServer changed = known;
-  changed[server] = credentials;
-  changed.erase(prepared);
+bool CredentialStore::keep(const Credentials& credentials, std::int64_t replaced) {
+  // Added to the server's name in the keys of credentials whose game isn't on this computer now.
+  const std::string with = " with player ";
+  const auto gameOf = [&](std::int64_t player) { return with + std::to_string(player) + " of " + server; };
+  const std::string loaded = gameOf(credentials.id);
+  ByServer changed{{server, credentials}};
+  for (const auto& [key, entry] : known) {
+    if (key == server || key == prepared) continue;
+    if (replaced && key.ends_with(loaded))
+      changed[key.substr(0, key.size() - loaded.size())] = entry;  // returns with its game
+    else if (replaced && key.find(with) == key.npos)
+      changed[key + gameOf(replaced)] = entry;  // leaves with its game
+    else
+      changed[key] = entry;
+  }
   return write(std::move(changed));
 }
 

@@ -20,7 +20,9 @@ class CredentialStore {
   bool isNew() const { return known.empty(); }
   // `player`: the id in the saved game. Null: the player has no credentials on this server.
   const Credentials* find(std::int64_t player) const;
-  [[nodiscard]] bool keep(const Credentials&);
+  // `replaced`: the player whose game another player's game has replaced. Their credentials on other servers stay
+  // with their game, until that is loaded again.
+  [[nodiscard]] bool keep(const Credentials&, std::int64_t replaced = 0);
   // For a backup that is being loaded: find() returns these credentials as soon as the saved game has their id.
   [[nodiscard]] bool prepare(const Credentials&);
 

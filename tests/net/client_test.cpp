@@ -158,6 +158,20 @@ TEST(Connection, HasItsOwnCredentialsOnEachServer) {
   for (const std::int64_t loaded : {7'124'160, 7'124'170})
     EXPECT_EQ(Visit(game, "common", loaded).player.getSetting("id"), loaded);
 
+  Visit own(game, std::string(net::EMBEDDED_SERVER));
+  enrol(own, R"({"id":7124161,"secret":"5ecret"})");
+  const auto ownIdAfterLoading = [&](std::int64_t loaded, std::int64_t replaced) {
+    const std::string answer = R"({"result":1,"save_data":{},"id":)" + std::to_string(loaded) + '}';
+    game.answers["http://server" + std::string(net::GATEWAY)] = {200, answer};
+    Visit visit(game, "common", replaced);
+    visit.client->backup.loadGameBackup("Ann", "", [](net::Backup::Result, int) {});
+    game.run(0);
+    return Visit(game, std::string(net::EMBEDDED_SERVER), loaded).player.getSetting("id");
+  };
+  EXPECT_EQ(ownIdAfterLoading(7'124'170, 7'124'160), 0)
+      << "a friend's game would replace the player's backup on the server inside the game";
+  EXPECT_EQ(ownIdAfterLoading(7'124'160, 7'124'170), 7'124'161);
+
   // The server no longer knows the player, so the game registers them again.
   game.answers["http://server" + std::string(net::GATEWAY)] = {403, R"({"refused":"unknown player"})"};
   common.client->send(api::Launch{});
