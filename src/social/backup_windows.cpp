@@ -144,7 +144,10 @@ RestoreWindow::RestoreWindow(Parent parent, kit::Context& context, net::Client& 
       context, kit::InputStyle{.placeholder = context.texts["your_login"]});
   auto& password = field.top(76).add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["your_password"], .isPassword = true});
-  field.text(context.texts["restore_info"], {.size = 22, .height = 66, .colour = rgb(0xFFF2BD)});
+  // net::Backup first saves a game that has a password.
+  const char* warning =
+      context.player.getSetting("is_password_set") == 1 ? "restore_info" : "restore_unsaved";
+  field.text(context.texts[warning], {.size = 22, .height = 66, .colour = rgb(0xFFF2BD)});
   const auto load = [&context, &client, &login, &password] {
     const auto ask = [&context, &client, name = login.value(), digest = md5Hex(password.value())] {
       client.backup.loadGameBackup(name, digest, awaitResult(context, client.app()));
