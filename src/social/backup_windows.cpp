@@ -80,7 +80,8 @@ void showResult(kit::Context& context, App& app, net::Backup::Result result, int
       notice.text = texts["wrong_auth"];
       break;
     case net::Backup::tooManyTries:
-      notice.text = texts["too_many_tries"];
+      // The server refuses all requests of banned players.
+      notice.text = texts[context.player.getSetting("is_banned") == 1 ? "account_blocked" : "too_many_tries"];
       break;
     case net::Backup::otherEdition:
       notice.text = texts["other_edition"];
