@@ -20,6 +20,7 @@ using battle::Side, battle::Unit, battle::UnitId;
 namespace {
 constexpr float BAR_MS = 5000, APPEARS_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, TARGET_MS = 1500,
                 SINKS_MS = 15000;
+constexpr float FALLEN_MS = 350;   // when a soldier who is killed has almost reached the ground
 constexpr float CLEARED_MS = 700;  // how long removed wrecks and bodies take to fade out
 
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};  // the ground below a wreck
@@ -132,6 +133,7 @@ void UnitRenderer::stepRemains(float ms) {
                        .facing = unit.hull.facing(),
                        .keepsTurret = unit.number % 2 != 0,  // half of the burnt wrecks lose their turret
                        .visible = unitPlaces.opacity(id),
+                       .deadMs = unit.lying ? FALLEN_MS : 0,  // a lying soldier doesn't get up to fall
                        .trench = unit.type->infantry() ? trenchEdge(unit.cell) : std::nullopt});
   }
   std::erase_if(remains, [&](Remains& dead) {
