@@ -6,6 +6,7 @@
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/shade.h"
 #include "player/player.h"
 
 namespace clans {
@@ -24,6 +25,7 @@ ClanWarPage::ClanWarPage(Parent parent, kit::Context& context, online::OnlineWin
   rest.bottom(100);  // for the button
   rest.bottom(32).write(context.texts["clan_war_points"], 22, CREAM);
   list = &rest.add<ListView>(rest.size());
+  kit::shadeEnds(*list);
   spinner = add<kit::Spinner>(context);
 }
 
