@@ -148,7 +148,7 @@ void ActionPanel::build(const std::vector<ActionButton>& buttons) {
     auto& group = button("action-" + std::string(PICTURES[std::size_t(action)]), size, one.tier);
     if (one.isIdle) {
       static_cast<engine::Picture&>(group.child(0)).look.saturation = 0;
-      kit::blockTouches(group);
+      onQuickPress(context, group, [this] { field.officer.answer({"trench_protects"}); });
       continue;
     }
     if (action == Action::deploy || action == Action::barrage || action == Action::stopBarrage)

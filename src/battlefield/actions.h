@@ -27,7 +27,7 @@ enum class Action : std::uint8_t {
 struct ActionButton {
   std::optional<Action> action;  // empty: the button that changes the formation
   int tier = 1;                  // 1: the lower place, 2: above it
-  bool isIdle = false;           // grey and without effect: it only keeps taps from the map below
+  bool isIdle = false;           // grey: it only says why soldiers in a trench don't lie down
   bool operator==(const ActionButton&) const = default;
 };
 

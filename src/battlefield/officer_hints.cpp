@@ -68,7 +68,7 @@ void OfficerHints::sayThen(const char* text, std::optional<Vec> about, engine::M
   passing = hint;
 }
 
-void OfficerHints::answer(const Refusal& refusal, Vec at) {
+void OfficerHints::answer(const Refusal& refusal, std::optional<Vec> at) {
   if (passing) passing->remove();
   if (hint) return;
   sayWords(refusal.number ? context.texts.withColon(refusal.text) + ' ' + std::to_string(refusal.number)

@@ -37,9 +37,9 @@ class OfficerHints {
   engine::Ref<engine::Node> news;        // the current message of ObjectiveAlerts
   engine::Ref<engine::Node> objectives;  // the mission's objectives, while they are on the screen
 
-  // Explains why a tap at this place was refused. Replaces an older answer or news at once, but no lesson or
-  // warning: those come only once.
-  void answer(const Refusal&, Vec at);
+  // Explains why a tap at this place was refused; no place: the press of a button. Replaces an older answer or
+  // news at once, but no lesson or warning: those come only once.
+  void answer(const Refusal&, std::optional<Vec> at = {});
   bool suggestsButton() const { return bool(aboutButton); }  // a message asks the player to press a button
   bool removeButtonHint();                                   // removes that message; false: there is none
   void tellOfNoTarget();                                     // for planes
