@@ -326,6 +326,7 @@ TEST(Field, FollowsAFingerEquallyAtAnyFrameRate) {
     const float way = from - view.camera().centre().y;
     if (steps == 1) usual = way;
     EXPECT_NEAR(way, usual, 100);
+    EXPECT_NEAR(battle.time(), steps < 15 ? 3600 : 1500, 60);  // a longer frame counts as 100 ms
   }
 }
 

@@ -4,6 +4,7 @@
 #include "battlefield/battle_scene.h"
 #include "battlefield/field.h"
 #include "battlefield/group_bar.h"
+#include "battlefield/objectives.h"
 #include "battlefield/save_losses.h"
 #include "kit/window.h"
 #include "player/army.h"
@@ -116,7 +117,13 @@ TEST(BattleScene, GivesDevelopersAnArmyAndAMemoryCheck) {
   game.app.bus.send(battlefield::CheckMemory{});
   game.run(4000);
   EXPECT_EQ(game.started(), 1);
-  EXPECT_TRUE(game.waitForBattle(2));
+  ASSERT_TRUE(game.waitForBattle(2));
+  game.run(1000);
+  game.key("back");
+  game.run(2000);
+  game.press("Yes", 1000);
+  ASSERT_EQ(game.ends.size(), 1u);
+  EXPECT_TRUE(game.ends[0].outcome.survivors.empty()) << "the army must not enter the player's stock";
 }
 
 TEST(BattleScene, PausesByButtonAndBehindWindows) {
@@ -278,6 +285,8 @@ TEST(BattleScene, EndsALessonOnlyByAnOrderThatIsObeyed) {
   // The officer speaks when the battle begins, so leaving the window now starts no automatic pause.
   game.app.feed({engine::InputEvent::leave});
   ASSERT_TRUE(game.waitForBattle(1));
+  EXPECT_FALSE(find<battlefield::Objectives>(*game.app.scenes.current()))
+      << "the battle waits for the officer, so it must not be paused, too";
   const auto send = [&](int squad) {
     game.run(3000);
     game.tap(game.groups().placeOf(squad));
