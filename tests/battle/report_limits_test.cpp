@@ -42,6 +42,14 @@ TEST(ReportLimits, LetABattleLast) {
     }
 }
 
+// The guest of a battle reports its own victory. Only the host decides how the battle ends.
+TEST(ReportLimits, LetNoGuestEndTheBattle) {
+  Battle battle(field::zonesSetup(true, {field::TANK}));
+  field::run(battle, 60);
+  battle.applyReport(report::Score{.end = EndReason::failZones});
+  EXPECT_FALSE(battle.over());
+}
+
 // Five zones have given their units, and a plane has dropped its soldiers.
 TEST(ReportLimits, AcceptTheUnitsOfAllZones) {
   auto setup = field::zonesSetup(true, {field::TANK});
