@@ -49,6 +49,8 @@ TEST_F(Content, NamesThePositionOfEachMistake) {
       {"dictionary/storage.tsv", "\n1\t50\t", "\n1\t9000\t", "storage.tsv:3: capacity: falls"},
       {"dictionary/gadget_shop.tsv", "\n1\t1\t7\t", "\n1\t1\t700\t",
        "gadget_shop.tsv:2: gadget_id: 700 doesn't exist"},
+      {"dictionary/special_offer.tsv", "\t26\t6\t", "\t926\t6\t",
+       "special_offer.tsv:14: building_id: 926 doesn't exist"},
       {"dictionary/missions_usa.tsv", "[164,164,164]", "[164,999,164]",
        "missions_usa.tsv:2: army: 999 is no unit"},
       {"dictionary/missions_usa.tsv", "[164,164,164]", "[164,rifleman]",

@@ -64,9 +64,14 @@ void checkOffers(const Audit& audit) {
     if (offer.date_start.empty() != offer.date_end.empty()) wrong("date_start", "both dates or none");
     if (offer.date_start.empty() == (offer.sort == 0))
       wrong("sort", "dated offers have 0, others their place");
-    if (offer.product_id)
-      audit.refers("special_offer", offer.id, "product_id", offer.product_id, dict.products);
-    if (offer.unit_id) audit.refers("special_offer", offer.id, "unit_id", offer.unit_id, dict.units);
+    const auto refers = [&](std::string_view column, int id, const auto& rows) {
+      if (id) audit.refers("special_offer", offer.id, column, id, rows);
+    };
+    refers("product_id", offer.product_id, dict.products);
+    refers("unit_id", offer.unit_id, dict.units);
+    refers("gadget_id", offer.gadget_id, dict.gadgets);
+    refers("building_id", offer.building_id, dict.buildings);
+    refers("general_id", offer.general_id, dict.generals);
     if ((offer.type == 8 ? 1 : 0) != texts[offer.id])
       wrong("type", "events, and only they, have one row of special_events_translation");
   }
