@@ -200,9 +200,14 @@ TEST_F(OnlineBattles, LetPartnersHuntTheTank) {
   EXPECT_TRUE(guest->ended[0].isWon);
 }
 
-// When the devices have lost each other, each of them drives the tank, and a bot leads the partner's army.
+// When the devices have lost each other, each of them drives the tank, and a bot leads the partner's army. The bot
+// only fights while the player does.
 TEST_F(OnlineBattles, ContinueAHuntWithoutThePartner) {
   begin(online::TankHunt{.hp = 1'000'000});
+  for (const auto* device : {&host, &guest}) {
+    (*device)->duel.isLedByBot = false;
+    (*device)->app.scenes.go((*device)->duel);
+  }
   run(20);
   air.cut = {air.ends[0]->owner};
   run(30);
@@ -213,6 +218,18 @@ TEST_F(OnlineBattles, ContinueAHuntWithoutThePartner) {
     const core::Cell before = tank.cell;
     for (int i = 0; i < 10 && tank.cell == before; ++i) run(2);
     EXPECT_NE(tank.cell, before);
+    std::vector<battle::UnitId> squad;
+    for (const battle::Unit* unit : units.of(Side::own))
+      if (unit->controller != battle::Controller::bot) squad.push_back(unit->id);
+    const_cast<battle::Battle*>((*device)->battle())
+        ->give({.what = battle::order::AttackUnit{squad, tank.id}});
+    run(5);
+    EXPECT_TRUE(std::ranges::any_of(units.of(Side::own), [](const battle::Unit* unit) {
+      return unit->controller == battle::Controller::bot && unit->attack;
+    }));
+    (*device)->key("back");
+    run(1);
+    EXPECT_TRUE((*device)->shows((*device)->texts["surrender"])) << "the player may leave now";
   }
 }
 
