@@ -65,10 +65,9 @@ def doors(level):
 
 def online(level):
     """Both armies need room, equal ways and five zones."""
-    found = []
-    starts = level.start_cells()
     if sorted(level.spawn.values()) != [1, 2]:
-        found.append("an online map has one starting cell for each side")
+        return ["an online map has one starting cell for each side"]
+    found, starts = [], level.start_cells()
     shut = level.closed | level.no_tanks
     for side, start in starts.items():
         blocked = [cell for cell in level.army(start) if cell in shut or not level.on_map(cell)]

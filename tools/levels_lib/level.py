@@ -458,6 +458,8 @@ class Level:
         """places: 20,30 or 20,30*5 for five on that cell, who spread out when the map is finished"""
         if not places:
             raise Problem("a unit, its facing, then cells")
+        if unit_id(kind) == LOCOMOTIVE:
+            raise Problem("a locomotive and its cars are a `train`")
         for place in places:
             at, star, count = place.partition("*")
             unit = Unit(side, unit_id(kind), self.cell(at), whole(facing, 1, 16))
