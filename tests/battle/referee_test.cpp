@@ -167,6 +167,15 @@ TEST(Referee, ContinuesOnlyAHuntWithoutTheOtherDevice) {
     }
 }
 
+// This device has seen a victory while it was offline. The opponent may have won meanwhile.
+TEST(Referee, DeclaresNoVictoryAfterItsOwnLineFailed) {
+  Battle battle(field::zonesSetup(true, {field::TANK}));
+  battle.step();
+  battle.give({.side = Side::enemy, .what = order::Surrender{}});
+  EXPECT_FALSE(battle.losePeer(true));
+  EXPECT_FALSE(battle.referee().outcome().won);
+}
+
 // An opponent who withholds the reports that end the battle can't stop the player from winning.
 TEST(Referee, EndsAWonBattleWithoutTheOpponentsHelp) {
   for (const bool isHost : {true, false})
