@@ -83,7 +83,10 @@ bool canBuildSecondRig(const Player& player) {
 }
 template <int KIND>
 bool canStartResearch(const Player& player) {
-  return !hasResearch(player, KIND) && player.wallet.canPay(priceOf(player.dict.research[KIND]));
+  const bool isBusy = std::ranges::any_of(player.army.researches, [](const player::Research& research) {
+    return research.status != player::Research::done;
+  });
+  return !isBusy && !hasResearch(player, KIND) && player.wallet.canPay(priceOf(player.dict.research[KIND]));
 }
 std::int64_t landSize(const Player& player) { return player.getSetting("base_location_size"); }
 bool canBuyLand(const Player& player) {
