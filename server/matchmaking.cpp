@@ -244,11 +244,11 @@ std::int64_t meetingFor(ServerDatabase& db, std::int64_t player, const Purpose& 
                         : findOpenMeeting(db, player, purpose.kind, clan, strength);
 }
 
-// True if a guest may come. Players who fight for the first time may have come with friends, whose games are still
-// starting.
+// True if a guest may come. Friends often open their games at the same time, and one of them searches while the
+// other's game is still starting. So a player's first battle in an hour waits for them, even if nobody is online.
 bool mayMeetSomebody(ServerDatabase& db, std::int64_t player) {
   constexpr std::int64_t RECENTLY = 900;  // while players place their army, their games send nothing
-  return statsOf(db, player).battles() == 0 ||
+  return !db.number("SELECT 1 FROM battles WHERE player = ? AND made > ? LIMIT 1", player, db.now() - HOUR) ||
          db.number("SELECT 1 FROM players WHERE seen > ? AND id <> ? LIMIT 1", db.now() - RECENTLY, player);
 }
 

@@ -367,8 +367,11 @@ TEST_F(Matchmaking, WaitsForNobodyIfNobodyElseIsOnline) {
   fight(ann, bob);
   ask(ann, "botFail", {{"battle_id", "1"}});
   EXPECT_EQ(search(ann)["fake_battle"], 0) << "Bob may come";
-  now += 3600;
+  now += 1000;
   EXPECT_EQ(search(ann)["fake_battle"], 1);
+  now += 3600;
+  EXPECT_EQ(search(ann)["fake_battle"], 0) << "Bob's game may still be starting";
+  EXPECT_EQ(search(bob)["is_server"], 0);
 }
 
 // Bob challenges Ann again and again, but never comes to the battle.
