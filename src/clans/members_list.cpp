@@ -181,25 +181,29 @@ void MembersList::drawButtons(Pane& row, const api::Member& member) {
 
 // The player has asked to join a clan. They can withdraw the request, or remind the clan once an hour.
 void MembersList::showRequest() {
+  if (request) request->remove();
   auto& panel = add<Group>();
   request = panel;
+  const auto redraw = [this, &panel] { panel.after(0, [this] { showRequest(); }); };
   Pane rest(panel, size);
   rest.bottom(9);
   rest.bottom(86).add<kit::Button>(context, kit::plateButton(context.texts["cancel"]),
                                    [this] { withdraw(); });
-  auto& button = rest.bottom(86, 20).add<kit::Button>(
+  auto& button = rest.bottom(86).add<kit::Button>(
       context, kit::plateButton(context.texts["inform_join_request"], kit::ButtonColour::orange));
-  rest.top(50);
+  const Pane clock = rest.bottom(44);
+  rest.top(30);
   rest.top(40).inside(20).write(context.texts["request_status"], 30, GOLD);
   addExplanation(rest, context.texts["join_request_in_moderation"]);
-  const bool isReminded = context.player.now() - context.player.getSetting("join_notification") < core::HOUR;
-  button.setGrey(isReminded);
-  button.setLocked(isReminded);
-  button.listener = [this, &button] {
-    button.setGrey(true);
-    button.setLocked(true);
+  const std::int64_t locked =
+      context.player.getSetting("join_notification") + core::HOUR - context.player.now();
+  button.setGrey(locked > 0);
+  button.setLocked(locked > 0);
+  if (locked > 0) clock.add<kit::CountdownPlate>(context, redraw, 0).start(locked);
+  button.listener = [this, redraw] {
     context.player.setSetting("join_notification", context.player.now());
     context.server.send(api::JoinNotification{context.player.getSetting("clan_id_temp")});
+    redraw();
   };
 }
 

@@ -40,9 +40,8 @@ ChallengesWindow::ChallengesWindow(Parent parent, kit::Context& context)
       kit::InputStyle{.placeholder = context.texts["invite_placeholder"], .limit = 40, .width = 360});
   name->place({-30, 272});
   name->submitted = [this] { search(); };
-  auto& button =
-      body().add<kit::Button>(context, kit::plateButton(context.texts["search"]), [this] { search(); });
-  button.place({292, 272});
+  button = &body().add<kit::Button>(context, kit::plateButton(context.texts["search"]), [this] { search(); });
+  button->place({292, 272});
   load();
   every(REFRESH_INTERVAL, [this](int) { load(); });
 }
@@ -119,9 +118,14 @@ void ChallengesWindow::drawRow(Pane row, const api::GetDuels::Duel& duel, bool i
 }
 
 void ChallengesWindow::search() {
-  if (closing() || !name->finish()) return;
+  if (closing() || !button->visible || !name->finish()) return;
+  button->visible = false;
+  auto& clock = body().add<kit::Spinner>(context, kit::Spinner::yellow);
+  clock.place({button->x, button->y});
   context.server.ask(*this, api::FindPlayer{name->value()},
-                     [this](const api::Result<api::FindPlayer>& found) {
+                     [this, &clock](const api::Result<api::FindPlayer>& found) {
+                       clock.remove();
+                       button->visible = true;
                        if (found && found->player > 0) return challenge(found->player, name->value());
                        kit::showMessageWindow(
                            context, app(), found ? kit::Message::no_such_player : kit::Message::disconnect);

@@ -22,7 +22,8 @@ class ChallengesWindow : public kit::Popup {
   void challenge(std::int64_t player, const std::string& opponent);
   engine::ScrollView *history, *active;
   kit::InputBox* name;
-  std::string shown;  // the server's answer that the lists show, as text
+  kit::Button* button;  // searches for the player; hidden until the answer comes
+  std::string shown;    // the server's answer that the lists show, as text
 };
 
 }

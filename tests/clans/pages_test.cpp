@@ -69,6 +69,19 @@ TEST(MembersList, LetsOnlyHoldersOfPostsAcceptPlayers) {
   }
 }
 
+TEST(MembersList, LetsThePlayerRemindAClanOnceAnHour) {
+  kit::Game game;
+  game.player.setSetting("clan_id_temp", 7);
+  game.player.setSetting("join_notification", game.player.now() - core::HOUR + 3);
+  auto& list = game.stage.add<clans::MembersList>(game.context, engine::Vec{420, 400}, [] {});
+  list.place(game.stage.centre());
+  list.show({.id = 7});
+  for (const int reminders : {0, 1, 1}) {
+    game.press("Remind the leader", 4000);
+    EXPECT_EQ(game.server.count("joinNotification"), reminders);
+  }
+}
+
 namespace {
 struct ClansGame : kit::Game {
   kit::Payments payments{app, context};
