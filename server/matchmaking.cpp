@@ -89,8 +89,8 @@ bool needsStandardMap(ServerDatabase& db, std::int64_t player, BattleKind kind) 
   return kind != BattleKind::ordinary || statsOf(db, player).battles() < core::BEGINNER_BATTLES;
 }
 
-// Creates a battle. If no standard map is needed, one battle in eight is at sea, and one in eight is a hunt. In
-// a hunt, both players fight a super-heavy tank together.
+// Creates a battle, on another map than the host's last one. If no standard map is needed, one battle in eight is at
+// sea, and one in eight is a hunt. In a hunt, both players fight a super-heavy tank together.
 std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind, std::int64_t guest,
                          std::int64_t target, std::int64_t strength) {
   const std::int64_t now = db.now();
@@ -106,8 +106,13 @@ std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind,
   const std::int64_t id = db.number("SELECT last_insert_rowid()");
   engine::Random dice = diceFor(now * 7919 + id);
   const int roll = needsStandardMap(db, host, kind) ? 0 : dice.whole(1, 8);
-  const bool isAtSea = roll == 1, isHunt = roll == 2;
-  const int map = isAtSea ? SEA_MAP : dice.whole(0, LAND_MAPS - 1);
+  const std::int64_t last = db.number(
+      R"(SELECT coalesce((SELECT map FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
+           ORDER BY b.made DESC LIMIT 1), -1))",
+      host);
+  const bool isAtSea = roll == 1 && last != SEA_MAP, isHunt = roll == 2;
+  int map = isAtSea ? SEA_MAP : dice.whole(0, LAND_MAPS - 1);
+  while (map == last) map = dice.whole(0, LAND_MAPS - 1);
   db.run("UPDATE meetings SET map = ?, game_type = ?, seed = ? WHERE id = ?", map,
          int(isHunt ? Record::hunt : Record::zones), dice.whole(1, 1'000'000'000), id);
   return id;

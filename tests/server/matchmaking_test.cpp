@@ -416,6 +416,7 @@ TEST_F(Matchmaking, TakesNoPointsFromAClanForADisputedDuel) {
 TEST_F(Matchmaking, IncludesSomeSeaBattlesAndTankHunts) {
   std::map<std::string, int> maps;
   int hunts = 0;
+  std::string lastMap;
   net::FormFields lastHunt;
   for (int i = 0; i < 200; ++i) {
     const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
@@ -423,7 +424,8 @@ TEST_F(Matchmaking, IncludesSomeSeaBattlesAndTankHunts) {
     const json record = ask(ann, "getBattleData", battle);
     EXPECT_EQ(record["status"], 1) << "a repeated report must not end the next battle";
     EXPECT_TRUE(i >= 10 || (record["game_type"] == 1 && record["map_file"] != "multiplayer_7_1"));
-    ++maps[record["map_file"]];
+    EXPECT_NE(record["map_file"], lastMap);
+    ++maps[lastMap = record["map_file"]];
     const bool isHunt = record["game_type"] == 2;
     if (isHunt) ++hunts, lastHunt = battle;
     ask(ann, isHunt ? "zevoFail" : "botFail", battle);
