@@ -20,7 +20,7 @@ using battle::Side;
 namespace {
 constexpr int WINNING_ZONES = 4;  // a side that holds them long enough wins
 // If at most this number of units of the starting army is left, each loss brings a warning.
-constexpr std::size_t FEW_UNITS = 3;
+constexpr std::size_t FEW_UNITS = 5;
 constexpr engine::Ms ZONE_ARROW_TIME = 5000, ARROWS_TIME = 8000;
 }
 
@@ -143,7 +143,7 @@ engine::Vec DuelHints::enemyCamp() const {
   return battlefield::toVec(zones.zone(zones.camp(Side::enemy)).centrePoint);
 }
 
-// Warns the player when at most three units of the starting army are left. When the last of these units dies,
+// Warns the player when at most FEW_UNITS of the starting army are left. When the last of these units dies,
 // the player loses, even with four zones.
 void DuelHints::warnOfLastUnits() {
   if (battle.over()) return;
