@@ -9,7 +9,7 @@
 
 namespace campaign {
 
-using core::Family;
+using battle::PlacedUnit, core::Family;
 
 int ArmyDraft::Group::total() const {
   int sum = 0;
@@ -23,7 +23,7 @@ ArmyDraft::ArmyDraft(const player::Player& player, WeightLimits weightLimits, in
 }
 
 void ArmyDraft::countUnits() {
-  stock = lent;
+  stock.clear();
   for (const player::Unit& unit : player.army.units)
     if (unit.status == player::Unit::ready) ++stock[unit.dict_unit_id];
 }
@@ -33,91 +33,81 @@ int ArmyDraft::groupKey(int kind) const {
   return family == Family::aircraft ? 1000 + kind : int(family);
 }
 
-int ArmyDraft::addGroup() {
-  if (int(list.size()) >= core::ARMY_GROUPS) return 0;
-  list.emplace_back();
-  return int(list.size());
+std::vector<ArmyDraft::Group> ArmyDraft::groups() const {
+  std::vector<Group> all;
+  all.resize(std::size_t(groupCount));
+  for (const PlacedUnit& unit : units) ++all[std::size_t(unit.group - 1)].units[unit.kind];
+  return all;
 }
 
-ArmyDraft::Result ArmyDraft::place(int kind, int& group) {
+int ArmyDraft::addGroup() { return groupCount < core::ARMY_GROUPS ? ++groupCount : 0; }
+
+ArmyDraft::Result ArmyDraft::place(int kind, int& group, core::Cell cell) {
   const store::dict::Unit& unit = player.dict.units[kind];
   if (unit.id == 0 || unplaced(kind) < 1) return noRoom;
   if (unit.weight > freeWeight(unit.armyFamily())) return tooHeavy;
 
-  Group& chosen = list[std::clamp(group, 1, int(list.size())) - 1];
+  group = std::clamp(group, 1, groupCount);
+  const std::vector<Group> all = groups();
+  const Group& chosen = all[std::size_t(group - 1)];
   const int total = chosen.total();
-  const bool isAlike = total == 0 || std::ranges::any_of(chosen.units, [&](const auto& held) {
-                         return held.second > 0 && groupKey(held.first) == groupKey(kind);
-                       });
+  const bool isAlike = total == 0 || groupKey(chosen.units.begin()->first) == groupKey(kind);
   int extraUsed = 0;
-  for (const Group& other : list) extraUsed += std::max(0, other.total() - core::GROUP_SIZE);
+  for (const Group& other : all) extraUsed += std::max(0, other.total() - core::GROUP_SIZE);
   const bool hasRoom =
       total < core::GROUP_SIZE || (unit.armyFamily() == Family::aircraft && extraUsed < extraAircraft);
   if (!isAlike || !hasRoom) {
-    const auto empty = std::ranges::find(list, 0, &Group::total);
-    const int fresh = empty != list.end() ? int(empty - list.begin()) + 1 : addGroup();
+    const auto empty = std::ranges::find(all, 0, &Group::total);
+    const int fresh = empty != all.end() ? int(empty - all.begin()) + 1 : addGroup();
     if (fresh == 0) return noRoom;
     group = fresh;
   }
-  ++list[group - 1].units[kind];
+  units.push_back({.kind = kind, .group = group, .cell = cell});
   return placed;
 }
 
-void ArmyDraft::remove(int kind, int group) {
-  if (group < 1 || group > int(list.size())) return;
-  const auto held = list[group - 1].units.find(kind);
-  if (held != list[group - 1].units.end() && held->second > 0) --held->second;
-}
+void ArmyDraft::remove(std::size_t unit) { units.erase(units.begin() + std::ptrdiff_t(unit)); }
 
-int ArmyDraft::lend(int kind, int count) {
-  lent[kind] += count;
-  countUnits();
-  list.back().units[kind] += count;
-  return int(list.size());
+int ArmyDraft::lend(int kind) {
+  units.insert(units.end(), core::GROUP_SIZE, {.kind = kind, .group = groupCount, .isLent = true});
+  return addGroup();
 }
 
 void ArmyDraft::removeLent(int group) {
-  if (group < 1 || group > int(list.size())) return;
-  for (const auto& [kind, count] : list[group - 1].units) lent[kind] -= count;
-  countUnits();
-  list[group - 1].units.clear();
+  std::erase_if(units, [group](const PlacedUnit& unit) { return unit.isLent && unit.group == group; });
 }
 
-int ArmyDraft::countOf(int kind) const {
-  int sum = 0;
-  for (const Group& group : list)
-    if (const auto held = group.units.find(kind); held != group.units.end()) sum += held->second;
-  return sum;
+bool ArmyDraft::isLent(int group) const {
+  return std::ranges::any_of(units,
+                             [group](const PlacedUnit& unit) { return unit.isLent && unit.group == group; });
 }
+
+bool ArmyDraft::hasOwnUnits() const { return !std::ranges::all_of(units, &PlacedUnit::isLent); }
+
+int ArmyDraft::countOf(int kind) const { return int(std::ranges::count(units, kind, &PlacedUnit::kind)); }
 
 int ArmyDraft::unplaced(int kind) const {
   const auto owned = stock.find(kind);
-  return owned == stock.end() ? 0 : owned->second - countOf(kind);
+  if (owned == stock.end()) return 0;
+  int left = owned->second;
+  for (const PlacedUnit& unit : units) left -= unit.kind == kind && !unit.isLent;
+  return left;
 }
 
 int ArmyDraft::freeWeight(Family family) const {
   if (family < Family::vehicle || family > Family::aircraft) family = Family::vehicle;
-  int used = 0;
-  for (const Group& group : list)
-    for (const auto& [unit, count] : group.units)
-      if (player.dict.units[unit].armyFamily() == family) used += player.dict.units[unit].weight * count;
-  return weightLimits[std::size_t(family)] - used;
-}
-
-int ArmyDraft::total() const {
-  int sum = 0;
-  for (const Group& group : list) sum += group.total();
-  return sum;
+  int left = weightLimits[std::size_t(family)];
+  for (const PlacedUnit& placed : units)
+    if (const store::dict::Unit& unit = player.dict.units[placed.kind]; unit.armyFamily() == family)
+      left -= unit.weight;
+  return left;
 }
 
 bool ArmyDraft::canFight() const { return total() > count(Family::aircraft); }
 
 int ArmyDraft::count(Family family) const {
-  int sum = 0;
-  for (const Group& group : list)
-    for (const auto& [unit, count] : group.units)
-      sum += player.dict.units[unit].armyFamily() == family ? count : 0;
-  return sum;
+  return int(std::ranges::count_if(
+      units, [&](const PlacedUnit& unit) { return player.dict.units[unit.kind].armyFamily() == family; }));
 }
 
 bool ArmyDraft::satisfies(const store::dict::MissionLimit& limit) const {

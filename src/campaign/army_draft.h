@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "battle/setup.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -20,34 +21,38 @@ class ArmyDraft {
   enum Result { placed, tooHeavy, noRoom };
   // `group`: the selected group, from 1. If the selected group is full or the unit can't share it, the unit
   // goes into an empty or new group, and `group` gets the number of that group.
-  Result place(int kind, int& group);
-  void remove(int kind, int group);
-  // The last group gets units that the player doesn't own. Returns the number of this group.
-  int lend(int kind, int count);
-  void removeLent(int group);  // takes the lent units out of this group
-  int addGroup();              // returns its number; 0: there are seven already
+  Result place(int kind, int& group, core::Cell);
+  void remove(std::size_t unit);  // an index in `units`
+  int addGroup();                 // returns its number; 0: there are seven already
+  // Fills the last group with units that the player doesn't own. Returns the number of a new, empty group.
+  int lend(int kind);
+  void removeLent(int group);
+  bool isLent(int group) const;
 
   struct Group {
     std::map<int, int> units;
     int total() const;
   };
-  const std::vector<Group>& groups() const { return list; }
+  std::vector<Group> groups() const;
   int unplaced(int kind) const;  // ready units of the player that aren't placed yet
   int freeWeight(core::Family) const;
-  int total() const;
+  int total() const { return int(units.size()); }
+  bool hasOwnUnits() const;  // not only lent ones
   // False for an empty army, and for planes alone: an army without ground units loses the battle.
   bool canFight() const;
   int count(core::Family) const;
   int countOf(int kind) const;
   bool satisfies(const store::dict::MissionLimit&) const;
 
+  std::vector<battle::PlacedUnit> units;  // lent units come first, and have no cell
+
  private:
   int groupKey(int kind) const;  // units with the same key can share a group
   const player::Player& player;
   const WeightLimits weightLimits;
   const int extraAircraft;
-  std::map<int, int> stock, lent;  // `stock` includes the lent units
-  std::vector<Group> list{1};
+  std::map<int, int> stock;  // the player's ready units by kind, placed ones included
+  int groupCount = 1;
 };
 
 }

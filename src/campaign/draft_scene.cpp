@@ -73,7 +73,7 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
 void DraftScene::saveArmy() {
   if (!savesChanges) return;
   nlohmann::json units = nlohmann::json::array();
-  for (const battle::PlacedUnit& placed : army)
+  for (const battle::PlacedUnit& placed : draft.units)
     if (!placed.isLent) units.push_back({placed.kind, placed.group, placed.cell.x, placed.cell.y});
   setSavedArmy(context.player, savedArmyName(), units);
 }
@@ -90,11 +90,9 @@ void DraftScene::restoreArmy() {
     if (placed.size() != 4 || draft.unplaced(placed[0]) < 1) continue;
     selectedGroup = placed[1];
     while (int(draft.groups().size()) < selectedGroup && draft.addGroup()) continue;
-    if (draft.place(placed[0], selectedGroup) != ArmyDraft::placed) continue;
     // An update may have changed the map since the army was saved, so the saved cell may lie outside the
     // spawn zone.
-    const core::Cell cell = placementMap->nearestPlace({placed[2], placed[3]});
-    army.push_back({.kind = placed[0], .group = selectedGroup, .cell = cell});
+    draft.place(placed[0], selectedGroup, placementMap->nearestPlace({placed[2], placed[3]}));
   }
   // Deselects the current kind of units. Otherwise, if the saved army has used up this kind, refresh() would
   // ignore the player's first taps.
@@ -153,10 +151,9 @@ void DraftScene::tapped(core::Cell cell) {
   }
   if (app().now() < tapsCountFrom) return announceNextKind(RHYTHM);
   const int before = selectedGroup;
-  switch (draft.place(selectedKind, selectedGroup)) {
+  switch (draft.place(selectedKind, selectedGroup, cell)) {
     case ArmyDraft::placed:
       if (hint && !nextKindHint) hint->remove();  // the player places units now, and wants to see the ground
-      army.push_back({.kind = selectedKind, .group = selectedGroup, .cell = cell});
       context.sounds.play("button-1");
       break;
     case ArmyDraft::tooHeavy:
@@ -225,22 +222,22 @@ void DraftScene::erase(core::Cell cell) {
 // Planes don't stand on the map, so the eraser takes them from the picture of their group. Lent planes stay: placed
 // again, they would be the player's own.
 bool DraftScene::erasePlane(int group) {
-  for (std::size_t i = army.size(); i-- > 0;)
-    if (army[i].group == group && !army[i].isLent &&
-        context.player.dict.units[army[i].kind].armyFamily() == core::Family::aircraft)
+  for (std::size_t i = draft.units.size(); i-- > 0;)
+    if (const battle::PlacedUnit& unit = draft.units[i];
+        unit.group == group && !unit.isLent &&
+        context.player.dict.units[unit.kind].armyFamily() == core::Family::aircraft)
       return remove(i), true;
   return false;
 }
 
-void DraftScene::remove(std::size_t placed) {
+void DraftScene::remove(std::size_t unit) {
   context.sounds.play("button-1");
-  draft.remove(army[placed].kind, army[placed].group);
-  army.erase(army.begin() + std::ptrdiff_t(placed));
+  draft.remove(unit);
   refresh();
 }
 
 void DraftScene::refresh() {
-  placementMap->show(army);
+  placementMap->show(draft.units);
   saveArmy();
   const bool hasRunOut = selectedKind && draft.unplaced(selectedKind) < 1;
   if (hasRunOut) leaveGap(std::exchange(selectedKind, 0));
@@ -314,7 +311,8 @@ void DraftScene::drawGroups() {
   groups->clear();
   const engine::Stage& stage = app().stage();
   const bool isNarrow = stage.width <= NARROW;
-  const int count = int(draft.groups().size());
+  const std::vector<ArmyDraft::Group> army = draft.groups();
+  const int count = int(army.size());
   for (int i = 1; i <= std::min(count + 1, core::ARMY_GROUPS); ++i) {
     auto& button = groups->add<engine::Group>();
     const float pitch = isNarrow ? 68.5f : 84;  // seven buttons fit above the unit cards
@@ -331,7 +329,7 @@ void DraftScene::drawGroups() {
     }
     button.add<Picture>(i == selectedGroup ? "gui/distribution/btn-selected" : "gui/distribution/btn-def",
                         Vec{117, 119});
-    const ArmyDraft::Group& held = draft.groups()[std::size_t(i - 1)];
+    const ArmyDraft::Group& held = army[std::size_t(i - 1)];
     if (held.total() == 0) {
       button.add<kit::Label>(std::to_string(i), engine::TextStyle{.size = 46}).alpha = 0.5f;
     } else {
@@ -444,7 +442,7 @@ void DraftScene::confirmReadyArmy(const std::string& title, const store::Price& 
   const auto hire = [scene = engine::Ref(*this), agreed = std::move(agreed)] {
     if (scene) agreed();
   };
-  const bool hasPlaced = !std::ranges::all_of(army, &battle::PlacedUnit::isLent);
+  const bool hasPlaced = draft.hasOwnUnits();
   const std::string staysHome = hasPlaced ? std::string(context.texts["placed_army_stays"]) : "";
   if (price.amount)
     kit::askToPay(context, app(),

@@ -51,7 +51,6 @@ class DraftScene : public engine::Scene {
 
   kit::Context& context;
   ArmyDraft draft;
-  std::vector<battle::PlacedUnit> army;
   int selectedGroup = 1;
   PlacementMap* placementMap = nullptr;
   engine::Group *stock = nullptr, *startButton = nullptr;
@@ -64,7 +63,7 @@ class DraftScene : public engine::Scene {
   void tapped(core::Cell);
   void erase(core::Cell);
   bool erasePlane(int group);
-  void remove(std::size_t placed);  // an index in `army`
+  void remove(std::size_t unit);  // an index in `draft.units`
   void drawStatus();
   void drawGroups();
   void drawStock(const std::vector<int>& kinds);

@@ -92,7 +92,7 @@ std::optional<std::size_t> PlacementMap::unitAt(core::Cell cell) const {
   float least = REACH;
   std::optional<std::size_t> found;
   for (std::size_t i = 0; i < shownUnits.size(); ++i) {
-    if (isPlane(shownUnits[i])) continue;
+    if (!isOnMap(shownUnits[i])) continue;
     const float away = std::hypot(float(shownUnits[i].cell.x - cell.x), float(shownUnits[i].cell.y - cell.y));
     if (away <= least) {
       least = away;
@@ -102,9 +102,9 @@ std::optional<std::size_t> PlacementMap::unitAt(core::Cell cell) const {
   return found;
 }
 
-bool PlacementMap::isPlane(const battle::PlacedUnit& placed) const {
+bool PlacementMap::isOnMap(const battle::PlacedUnit& placed) const {
   const battle::UnitType* type = battle->setup().catalogue->unit(placed.kind);
-  return !type || type->family == battle::Family::aircraft;
+  return type && type->family != battle::Family::aircraft && placed.cell != core::Cell{};
 }
 
 Vec PlacementMap::middle() const {
@@ -185,7 +185,7 @@ void PlacementMap::drawFrame() {
   landscape.drawLow(layer, view);
   const auto eachUnit = [this](auto draw) {
     for (const battle::PlacedUnit& placed : shownUnits) {
-      if (isPlane(placed)) continue;
+      if (!isOnMap(placed)) continue;
       battle::Unit unit;
       unit.type = battle->setup().catalogue->unit(placed.kind);
       unit.hull.set(placed.facing);

@@ -32,7 +32,7 @@ class PlacementMap : public engine::Group {
  private:
   void tap(core::Cell);
   void addShade();
-  bool isPlane(const battle::PlacedUnit&) const;  // planes aren't placed on the map
+  bool isOnMap(const battle::PlacedUnit&) const;  // false for planes and for units without a cell
   engine::Vec middle() const;                     // of the spawn zone
   void drawFrame();
   const std::unique_ptr<battle::Battle> battle;

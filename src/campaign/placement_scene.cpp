@@ -5,7 +5,6 @@
 #include "battlefield/open_battle.h"
 #include "campaign/colours.h"
 #include "campaign/progress.h"
-#include "core/constants.h"
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "core/units.h"
@@ -93,12 +92,8 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
 }
 
 void PlacementScene::borrowPlanes() {
-  const auto& spawn = placementMap->spawn();
-  if (context.player.edition.party != core::SOVIETS || choice != THIRD_MISSION || spawn.empty()) return;
-  const int group = draft.lend(LENT_PLANE, core::GROUP_SIZE);
-  for (int i = 0; i < core::GROUP_SIZE; ++i)
-    army.push_back({.kind = LENT_PLANE, .group = group, .cell = spawn.front(), .isLent = true});
-  selectedGroup = draft.addGroup();
+  if (context.player.edition.party != core::SOVIETS || choice != THIRD_MISSION) return;
+  selectedGroup = draft.lend(LENT_PLANE);
   refresh();
 }
 
@@ -231,7 +226,7 @@ void PlacementScene::fight(bool isArmyLent) {
   if (isArmyLent) {  // the battle itself places the ready-made army
     battle.price = readyArmy().price;
   } else {
-    battle.army = army;
+    battle.army = draft.units;
     forgetArmy();
   }
   app().scenes.go(battle, engine::Change::fade);

@@ -45,11 +45,7 @@ ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArm
       terms(terms),
       search(app(), context, terms) {
   const int free = core::freeGroups(context.player.homeBase.hqLevel());
-  for (int i = 0; i < free; ++i) {
-    draft.lend(core::FREE_GROUPS[std::size_t(i)], core::GROUP_SIZE);
-    selectedGroup = draft.addGroup();
-  }
-  lent.assign(std::size_t(free), true);
+  for (int i = 0; i < free; ++i) selectedGroup = draft.lend(core::FREE_GROUPS[std::size_t(i)]);
 }
 
 void ArmyScene::didShow() {
@@ -87,7 +83,7 @@ void ArmyScene::teach() {
     if (!words.empty()) showHint(words);
     after(kit::readingTime(words), [this] {
       context.windows.whenFree(*this, [this] {
-        if (army.empty() && !search.running()) suggestBeginnersArmy();
+        if (!draft.hasOwnUnits() && !search.running()) suggestBeginnersArmy();
       });
     });
   });
@@ -202,11 +198,10 @@ float ArmyScene::addPack(float x, const ArmyOffer& army) {
 // In wars, cups and challenges, players can remove the groups that they get for free, to make room for more
 // units of their own.
 void ArmyScene::decorate(engine::Group& button, int number) {
-  if (!isWar() || std::size_t(number) > lent.size() || !lent[std::size_t(number) - 1]) return;
+  if (!isWar() || !draft.isLent(number)) return;
   button
       .add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/cross", 40, 40}, .tapPause = 300},
                         [this, number] {
-                          lent[std::size_t(number) - 1] = false;
                           draft.removeLent(number);
                           selectedGroup = number;
                           refresh();
@@ -246,12 +241,10 @@ void ArmyScene::begin() {
 
 api::Army ArmyScene::wholeArmy() {
   api::Army all;
-  for (std::size_t i = 0; i < lent.size(); ++i)
-    for (int n = 0; lent[i] && n < core::GROUP_SIZE; ++n)
-      all.push_back({int(i) + 1, core::FREE_GROUPS[i], true, randomCoordinate(app().random),
-                     randomCoordinate(app().random)});
-  for (const battle::PlacedUnit& unit : army)
-    all.push_back({unit.group, unit.kind, false, unit.cell.x, unit.cell.y});
+  for (const battle::PlacedUnit& unit : draft.units) {
+    const auto place = [&](int chosen) { return unit.isLent ? randomCoordinate(app().random) : chosen; };
+    all.push_back({unit.group, unit.kind, unit.isLent, place(unit.cell.x), place(unit.cell.y)});
+  }
   return all;
 }
 

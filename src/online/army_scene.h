@@ -38,9 +38,7 @@ class ArmyScene : public campaign::DraftScene {
   const OpenArmy terms;
   OpponentSearch search;
   engine::Ref<engine::Group> pack;  // the rightmost card; for beginners, it offers the beginner's army
-  // The groups that the player gets for free, from group 1. False: the player has removed the group.
-  std::vector<bool> lent;
-  bool arePlacedSent = false;  // the search uses the placed units, not lastArmy() or a ready army
+  bool arePlacedSent = false;       // the search uses the placed units, not lastArmy() or a ready army
 };
 
 }

@@ -34,18 +34,18 @@ TEST_F(Campaign, KeepsGroupsToOneKindAndWithinTheWeights) {
   for (int kind = 1; kind <= 5; ++kind) player->army.addUnits(kind, 12);
   ArmyDraft army = draft();
   int group = 1;
-  for (int i = 0; i < 5; ++i) EXPECT_EQ(army.place(1, group), ArmyDraft::placed);
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(army.place(1, group, {}), ArmyDraft::placed);
   EXPECT_EQ(group, 1);
-  EXPECT_EQ(army.place(1, group), ArmyDraft::placed);
+  EXPECT_EQ(army.place(1, group, {}), ArmyDraft::placed);
   EXPECT_EQ(group, 2) << "the sixth unit must open a new group";
-  EXPECT_EQ(army.place(3, group), ArmyDraft::placed);
+  EXPECT_EQ(army.place(3, group, {}), ArmyDraft::placed);
   EXPECT_EQ(group, 3) << "guns and infantry must be in different groups";
-  for (int i = 0; i < 4; ++i) EXPECT_EQ(army.place(2, group), ArmyDraft::placed);
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(army.place(2, group, {}), ArmyDraft::placed);
   EXPECT_EQ(army.freeWeight(core::Family::vehicle), 4);
-  EXPECT_EQ(army.place(2, group), ArmyDraft::tooHeavy);
+  EXPECT_EQ(army.place(2, group, {}), ArmyDraft::tooHeavy);
   EXPECT_EQ(army.unplaced(2), 8);
-  army.remove(2, group);
-  EXPECT_EQ(army.place(2, group), ArmyDraft::placed);
+  army.remove(army.units.size() - 1);
+  EXPECT_EQ(army.place(2, group, {}), ArmyDraft::placed);
   EXPECT_FALSE(army.satisfies({.type = 2, .count = 7}));
   EXPECT_TRUE(army.satisfies({.unit_id = 2, .count = 4}));
 }
@@ -55,24 +55,24 @@ TEST_F(Campaign, AllowsMorePlanesByTheGeneralsSkill) {
   player->army.addUnits(5, 2);
   ArmyDraft army = draft(2);
   int group = 1;
-  for (int i = 0; i < 7; ++i) EXPECT_EQ(army.place(4, group), ArmyDraft::placed);
+  for (int i = 0; i < 7; ++i) EXPECT_EQ(army.place(4, group, {}), ArmyDraft::placed);
   EXPECT_EQ(group, 1);
-  army.place(4, group);
+  army.place(4, group, {});
   EXPECT_EQ(group, 2);
-  army.place(5, group);
+  army.place(5, group, {});
   EXPECT_EQ(group, 3) << "each type of plane must have its own group";
 }
 
 TEST_F(Campaign, LendsPlanesWithoutUsingTheStock) {
   player->army.addUnits(4, 1);
   ArmyDraft army = draft();
-  army.lend(4, 5);
+  army.lend(4);
   EXPECT_EQ(army.total(), 5);
   EXPECT_FALSE(army.canFight()) << "an army of planes alone must not start a battle";
   EXPECT_EQ(army.unplaced(4), 1) << "only the player's own plane is left to place";
   EXPECT_EQ(army.freeWeight(core::Family::aircraft), 30) << "lent planes must count towards the weight limit";
   int group = 1;
-  EXPECT_EQ(army.place(4, group), ArmyDraft::placed);
+  EXPECT_EQ(army.place(4, group, {}), ArmyDraft::placed);
   EXPECT_EQ(group, 2) << "the lent group is full, so the next plane must open a new one";
 }
 
