@@ -326,10 +326,12 @@ void MainShop::addRows(const std::vector<const Product*>& products, int firstNum
   }
 }
 
-// Adds a line that says what a currency is for.
+// Adds a line that says what a currency is for. It takes little height: the next line must be visible below two rows
+// of cards, because nothing else shows there that the list goes on.
 void MainShop::explain(std::string_view words) {
-  constexpr Vec LINE{ROOM.x - 40, 32};
-  Pane(addSection(LINE.y, false), LINE).write(std::string(words), 24, CREAM);
+  constexpr Vec LINE{ROOM.x - 40, 22};
+  Pane(addSection(LINE.y, false), LINE).write(std::string(words), 22, CREAM);
+  bottom -= GAP;  // the cards' pictures have a margin of their own
 }
 
 void MainShop::addMedals() {
