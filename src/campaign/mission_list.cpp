@@ -165,8 +165,8 @@ const store::dict::BigQuest* MissionList::questFor(const Pack& pack) const {
 void MissionList::buy(Pack& pack) {
   player::Player& player = context.player;
   if (player.records.ownsPack(pack.row.id)) return;
-  std::string goods =
-      countText(pack) + ":\n" + pack.missions.front()->name.text + " – " + pack.missions.back()->name.text;
+  std::string goods = countText(pack) + context.texts.colon() + '\n' + pack.missions.front()->name.text +
+                      " – " + pack.missions.back()->name.text;
   const store::dict::BigQuest* quest = questFor(pack);
   if (quest && player.quests.canTakeBigQuestPrize(*quest)) {  // the player has earned the pack as a prize
     kit::showNotice(context, app(),
