@@ -6,6 +6,7 @@
 #include "core/edition.h"
 #include "player/home_base.h"
 #include "player/player.h"
+#include "player/quests.h"
 
 namespace home {
 
@@ -74,6 +75,7 @@ bool placeFirstBuildings(player::Player& player) {
       if (!isNew && first.kind != player.edition.hqId) continue;
       const int id = player.homeBase.buildings.add({.dict_building_id = first.kind, .position = first.at});
       if (id == 0 || !player.homeBase.createBarrels(id)) return false;
+      player.quests.countLevel(first.kind, 1);  // premium quests can begin before the base is built
     }
     if (!isNew) return true;
     std::vector<player::Road> roads;

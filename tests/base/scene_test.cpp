@@ -17,6 +17,8 @@
 #include "player/army.h"
 #include "player/generals.h"
 #include "player/lessons.h"
+#include "player/quests.h"
+#include "player/task_kind.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 #include "tests/base/home.h"
@@ -44,8 +46,11 @@ TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
   };
   for (const auto& edition : editions) {
     kit::Game game(edition.party);
+    game.player.quests.updateBigQuests();  // the server's first answer can start the premium quests
     ASSERT_TRUE(home::placeFirstBuildings(game.player));
     EXPECT_FALSE(home::placeFirstBuildings(game.player));
+    for (const int task : {player::TaskKind::headquarters, player::TaskKind::laboratory})
+      EXPECT_EQ(game.player.quests.bigQuestState(true).value(task), 1) << task;
     std::vector<std::string> cells;
     for (const auto& building : game.player.homeBase.buildings) cells.push_back(building.position.cell);
     EXPECT_EQ(cells, edition.cells);
