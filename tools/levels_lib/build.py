@@ -107,7 +107,7 @@ def write_paths(folder):
     jobs += [["--map", level.stem, "--paths", folder / "maps_cache"] for level in sorted(SERVED.glob("*.level"))]
     for job in jobs:
         subprocess.run([ROOT / "build/bin/fight", *job], cwd=ROOT, check=True)
-    print(f"{len(jobs)} path caches")
+    return len(jobs)
 
 
 def old_paths():
@@ -130,7 +130,7 @@ def main():
                              "server to hand out")
     arguments = parser.parse_args()
     if arguments.paths and not arguments.check:
-        write_paths(SERVER)
+        print(f"{write_paths(SERVER)} path caches")
         return 0
     levels, writers, texts, problems = read_levels()
     problems += [f"there is no map {name}" for name in arguments.map if not (SOURCES / (name + ".txt")).exists()]
