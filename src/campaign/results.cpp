@@ -299,6 +299,15 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
     kit::write(popup.body(), context.texts["gadgets_wear_out"], 20, {0, popup.frame().y / 2 - 174}, PALE,
                640);
 
+  // Advice for the next try. In the lower window, the text about a lost place takes its room.
+  const auto calls = context.player.getSetting("backups_left");
+  if (calls > 0 && (isFifth || !outcome.lostPlace))
+    popup.body()
+        .add<kit::RichText>(
+            core::fill(context.texts["free_backups"], "##1", std::to_string(calls)),
+            kit::RichStyle{.size = 22, .width = 620, .height = 54, .lineHeight = 24, .colour = PALE})
+        .y = isFifth ? 128 : 62;
+
   if (isFifth) {
     popup.body()
         .add<kit::Button>(
