@@ -35,6 +35,29 @@ std::vector<const Product*> medalPacks(const player::Player& player, std::int64_
     if (packs.empty() || packs.front()->badges < needed) packs = player.offers.getProducts(tag);
   return packs;
 }
+
+// How the player gets this resource without paying. Empty: there is no such way, or the train that waits at the
+// station has none of it.
+std::string freeWay(const kit::Context& context, engine::Bus& bus, store::Currency resource) {
+  using store::Currency;
+  player::Player& player = context.player;
+  const home::Economy economy(player, bus);
+  if (const std::int64_t waiting = economy.uncollected(resource))
+    return core::fill(context.texts[resource == Currency::balance ? "waits_at_rigs" : "waits_at_station"],
+                      "##1", core::formatNumber(waiting));
+  if (resource == Currency::balance) return context.texts["rigs_bring_coins"];
+  if (resource == Currency::badges) return context.texts["stars_bring_medals"];
+  if (resource != Currency::steel && resource != Currency::soldiers) return {};
+  const auto wait = [&](int track) {
+    return player.getSetting(home::TRACKS[track - 1].arrival) - player.now();
+  };
+  const int track = economy.trackCount() == 2 && wait(2) < wait(1) ? 2 : 1;
+  if (wait(track) <= 0) return {};
+  const home::Economy::Cargo cargo = economy.trainLoad(track);
+  return core::fill(core::fill(context.texts["next_train"], "##1",
+                               std::to_string(resource == Currency::steel ? cargo.steel : cargo.soldiers)),
+                    "##2", std::to_string((wait(track) + 59) / 60) + ' ' + context.texts["min"]);
+}
 }
 
 NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& checkout,
@@ -54,15 +77,10 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& che
   kit::fitInto(icon.add<kit::Icon>(context, shortage.currency), {70, 58});
   kit::pulse(icon, {.time = 700, .range = 0.05f});
 
-  if (const std::int64_t waiting = home::Economy(player, app().bus).uncollected(shortage.currency)) {
-    const bool isOil = shortage.currency == store::Currency::balance;
-    const core::Placeholder collected[] = {{"##1", core::formatNumber(waiting)}};
+  if (const std::string way = freeWay(context, app().bus, shortage.currency); !way.empty())
     body()
-        .add<kit::RichText>(context.texts[isOil ? "waits_at_rigs" : "waits_at_station"],
-                            kit::RichStyle{.size = 23, .width = 590, .height = 27, .colour = CREAM},
-                            collected)
+        .add<kit::RichText>(way, kit::RichStyle{.size = 23, .width = 590, .height = 27, .colour = CREAM})
         .y = -91;
-  }
 
   if (shortage.currency == store::Currency::gold)
     addPacks(goldOffers(player, shortage.missing));
