@@ -180,7 +180,11 @@ void PlacementScene::teachNextStep() {
 
 void PlacementScene::begin() {
   if (!draft.canFight()) {
-    kit::showMessageWindow(context, app(), kit::Message::no_units);
+    if (firstCard)
+      kit::showMessageWindow(context, app(), kit::Message::no_units);
+    else  // there is none that could be placed
+      kit::showNotice(context, app(),
+                      {.title = context.texts["warning"], .text = context.texts["no_units_left"]});
     return;
   }
   // Limits also hold for a pack's mission with this number.
