@@ -307,7 +307,9 @@ void Effects::on(const is::PlaneComing& coming) {
   const auto& planes = battle.air().planes();
   // No alarm if an earlier enemy plane is still in the battle.
   const auto first = std::ranges::find_if(planes, isEnemy);
-  if (first != planes.end() && first->id == coming.plane) sounds.play("air-alarm");
+  if (first == planes.end() || first->id != coming.plane) return;
+  sounds.play("air-alarm");
+  if (alarmed) alarmed();
 }
 
 void Effects::on(const is::PlaneHit& hit) {

@@ -24,6 +24,7 @@ class Effects {
   void drawNumbers(SpriteLayer&) const;
 
   std::function<void(Vec at, float strength)> shaken;  // called at heavy explosions, to shake the screen
+  std::function<void()> alarmed;                       // called when the siren warns of enemy planes
 
  private:
   struct Puff {  // a sprite sheet that plays once, or a single picture

@@ -69,6 +69,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     const engine::Rect view = eye.view();
     if (view.contains(at)) shake = std::max(shake, strength);
   };
+  effects.alarmed = [this] { officer.sayThen("enemy_planes"); };
 
   unitRenderer.showsPins = planeRenderer.showsPins = options.sidePins;
   unitPlaces.isDark = [this](core::Cell cell) { return fog.isDark(cell); };

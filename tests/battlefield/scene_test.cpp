@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle/air_support.h"
 #include "battle/units.h"
 #include "battlefield/battle_scene.h"
 #include "battlefield/field.h"
@@ -256,6 +257,19 @@ TEST(BattleScene, SelectsALyingSoldierByATapOnHisPicture) {
   input.selectGroup(2);
   input.tap(battlefield::toVec(game.running()->units().find(soldier)->at) + engine::Vec{0, 14});
   EXPECT_EQ(input.selected().front(), soldier) << "the other squad must not march to him";
+}
+
+TEST(BattleScene, WarnsOfEnemyPlanesAlsoWithoutSound) {
+  Mission game;
+  game.player.setSetting("no_tutorial", 1);
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 4, .isArmyLent = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  const auto isEnemy = [](const battle::Plane& plane) { return plane.side == battle::Side::enemy; };
+  while (std::ranges::none_of(game.running()->air().planes(), isEnemy)) {
+    ASSERT_FALSE(game.running()->over());
+    game.run(50);
+  }
+  EXPECT_TRUE(game.field().officer.hint);
 }
 
 // This includes the first mission, although it has no pause button.
