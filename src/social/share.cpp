@@ -42,11 +42,11 @@ void ShareWindow::rebuild() {
                                  std::to_string(SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};
   const core::Placeholder community{"##1", context.texts["join_group_2"]};
   kit::Pane rest(*rows, {540, 190}, {0, -13});
-  addRow(rest.top(88, 14), "tell_friends", medals, "is_telled", [this, done] {
+  addRow(rest.top(88, 14), "send-icon", "tell_friends", medals, "is_telled", [this, done] {
     network.alreadyShared = false;
     network.share(done("is_telled"));
   });
-  addRow(rest, "join_group_1", community, "is_joined",
+  addRow(rest, "vk-group", "join_group_1", community, "is_joined",
          [this, done] { network.joinCommunity(done("is_joined")); });
 
   const player::Player& player = context.player;
@@ -59,13 +59,14 @@ void ShareWindow::rebuild() {
   button.setActive(isDue);
 }
 
-void ShareWindow::addRow(const kit::Pane& place, const char* text, const core::Placeholder& value,
-                         store::NumberKey key, std::function<void()> act) {
+void ShareWindow::addRow(const kit::Pane& place, const std::string& icon, const char* text,
+                         const core::Placeholder& value, store::NumberKey key, std::function<void()> act) {
   const bool isDone = context.player.getSetting(key) == 1;
   Group& row = place.add<Group>();
   kit::Pane line(row, place.size());
   line.add<Picture>(isDone ? "gui/kit/btn-wide-grey" : "gui/kit/btn-wide-green", line.size());
-  line.left(40);
+  line.left(22);
+  line.left(60, 12).inside(0, 16).fit<Picture>("gui/popups/" + icon).look.saturation = isDone ? 0 : 1;
   const kit::Pane sign = line.right(88);
   line.text(context.texts[text], {.size = 25, .height = 66, .align = Align::left}, {&value, 1});
   if (isDone)

@@ -14,8 +14,8 @@ class ShareWindow : public kit::Popup {
 
  private:
   void rebuild();
-  void addRow(const kit::Pane&, const char* text, const core::Placeholder&, store::NumberKey done,
-              std::function<void()> act);
+  void addRow(const kit::Pane&, const std::string& icon, const char* text, const core::Placeholder&,
+              store::NumberKey done, std::function<void()> act);
   void takeReward();
   SocialNet& network;
   engine::Group* rows;
