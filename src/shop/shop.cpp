@@ -1,6 +1,7 @@
 #include "shop/shop.h"
 
 #include "base/open_base.h"
+#include "kit/card.h"
 #include "kit/message_box.h"
 #include "kit/open_windows.h"
 #include "kit/overlays.h"
@@ -85,7 +86,12 @@ void Shop::addWindows() {
   windows.add<base::ResourcesOffer>([this](Group& view, const base::ResourcesOffer& offer) -> Node* {
     const Product* pack = context.player.offers.getProduct("pack_ultra");
     if (!pack) return nullptr;
-    auto& button = view.add<kit::Button>(context, priceButton(checkout.priceText(*pack)));
+    const store::GoodsList goods = context.player.offers.goodsOf(*pack);
+    kit::Pane rest(view, {390, 230});
+    kit::Pane cards = rest.top(130, 10);
+    for (const store::Goods& one : goods)
+      cards.left(390 / float(goods.size())).inside(6).fit<kit::Card>(context, one);
+    auto& button = rest.add<kit::Button>(context, priceButton(checkout.priceText(*pack)));
     button.listener = [this, pack, bought = offer.bought] {
       checkout.buy(*pack, "need_upgrade", [bought](Checkout::Outcome outcome) {
         if (outcome == Checkout::sold) bought();

@@ -94,7 +94,8 @@ void ReadinessWindow::addStep(Pane rest) {
   if (now.step == home::Readiness::headquarters) return addMission(words, rest.add<Group>());
 
   // Offers a pack of resources for real money. After the purchase, the upgrade or research begins at once.
-  words.write(texts.withColon("required") + ' ' + std::to_string(now.price.amount), 26, GOLD);
+  words.right(80).add<kit::Icon>(context, now.price.currency, 0.6f);
+  words.write(texts.withColon("required") + ' ' + std::to_string(now.price.amount), 26, GOLD, Align::right);
   context.windows.open(ResourcesOffer{[self = Ref<ReadinessWindow>(*this), &player, step = now] {
                          if (home::takeStep(player, step) && self) self->hide();
                        }},
@@ -111,9 +112,11 @@ void ReadinessWindow::addMission(Pane words, Group& card) {
   const core::Placeholder price{"##1", std::to_string(now.price.amount)};
   words.text(context.texts["update_note4"], {.size = 24, .height = 80, .colour = CREAM},
              std::span(&price, 1));
-  Pane rest(card, {370, 90});
-  rest.add<Picture>("gui/kit/btn-wide-blue", Vec{420, 110});
-  rest.top(46).write(std::to_string(number) + ". " + std::string(player.dict.missions[number].name), 25);
+  const store::dict::Mission& mission = player.dict.missions[number];
+  Pane rest(card, {370, 96});
+  rest.add<Picture>("gui/kit/btn-wide-blue", Vec{420, 120});
+  rest.top(36).write(std::to_string(number) + ". " + std::string(mission.name), 25);
+  rest.top(22).write(mission.dates, 17, CREAM);
   const auto reached = player.records.reachedObjectives(number);
   rest.left((rest.width() - 40 * float(core::OBJECTIVES.size())) / 2);
   for (const core::Objective objective : core::OBJECTIVES)
