@@ -59,10 +59,9 @@ void MembersList::show(const api::GetClanFullInfo::Answer& latest) {
   const auto isSame = [](const api::Member& a, const api::Member& b) {
     return a.id == b.id && a.isPending == b.isPending && a.wins == b.wins;
   };
-  // If the members and their victories are the same, the list stays and keeps its scroll position.
-  if (!spinner && clan.id == latest.id && bool(request) == isWaiting &&
-      std::ranges::equal(clan.members, latest.members, isSame))
-    return;
+  const bool isUpdate = !spinner && clan.id == latest.id && bool(request) == isWaiting;
+  if (isUpdate && std::ranges::equal(clan.members, latest.members, isSame)) return;
+  const float position = isUpdate ? list.position() : 0;  // the player may be reading the list
   wait();
   spinner->remove();
   clan = latest;
@@ -89,8 +88,8 @@ void MembersList::show(const api::GetClanFullInfo::Answer& latest) {
     else
       drawHeading(row);
   });
-  list.jumpTo(0);
-  kit::flyIn(list);
+  list.jumpTo(position);
+  if (!isUpdate) kit::flyIn(list);
 }
 
 // Shows the days until the next war for the posts of leader and deputies.

@@ -69,6 +69,23 @@ TEST(MembersList, LetsOnlyHoldersOfPostsAcceptPlayers) {
   }
 }
 
+TEST(MembersList, StaysWhereThePlayerHasScrolledWhenAMemberWins) {
+  kit::Game game;
+  auto& list = game.stage.add<clans::MembersList>(game.context, engine::Vec{420, 600}, [] {});
+  list.place(game.stage.centre());
+  api::GetClanFullInfo::Answer clan{.id = 7};
+  for (int i = 1; i <= 20; ++i) clan.members.push_back({.id = i, .name = "Fox " + std::to_string(i)});
+  list.show(clan);
+  game.run(2000);
+  game.drag(game.stage.centre() + engine::Vec{0, 200}, game.stage.centre() - engine::Vec{0, 200}, 600);
+  game.run(2000);
+  const engine::Vec place = game.shows("Fox 10")->toScreen();
+  ++clan.members[3].wins;
+  list.show(clan);
+  game.run(2000);
+  EXPECT_EQ(game.shows("Fox 10")->toScreen(), place);
+}
+
 TEST(MembersList, LetsThePlayerRemindAClanOnceAnHour) {
   kit::Game game;
   game.player.setSetting("clan_id_temp", 7);
