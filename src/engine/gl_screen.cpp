@@ -215,6 +215,8 @@ struct GlScreen::Inner {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     size = {float(width), float(height)};
+    if (w.state == WindowState::maximised) SDL_MaximizeWindow(window);
+    if (w.state == WindowState::full) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
   }
 
   // Lets each frame stay for the same number of refreshes. Otherwise motion would be uneven.
@@ -407,6 +409,12 @@ Vec GlScreen::pixels() {
 void GlScreen::capture(std::function<void(Pixels)> got) { inner->captures.push_back(std::move(got)); }
 void GlScreen::saveScreenshot(std::filesystem::path png) { inner->shot = std::move(png); }
 Ms GlScreen::frameTime() const { return inner->frameTime; }
+WindowState GlScreen::state() const {
+  const Uint32 flags = inner->window ? SDL_GetWindowFlags(inner->window) : 0;
+  return flags & SDL_WINDOW_FULLSCREEN_DESKTOP ? WindowState::full
+         : flags & SDL_WINDOW_MAXIMIZED        ? WindowState::maximised
+                                               : WindowState::usual;
+}
 
 Vec GlScreen::toUnits(float x, float y) const {
   int left, top, width, height, windowWidth, windowHeight;

@@ -12,11 +12,14 @@
 
 namespace engine {
 
+enum class WindowState { usual, maximised, full };
+
 struct WindowOptions {  // of a GlScreen
   bool hidden = false;  // no window: draws into memory, and only frames whose pixels are needed
   int width = 1366, height = 768;
   bool fitsScreen = false;  // scales `width` and `height` to suit the desktop
-  int notch = 0;            // width of a phone's notch, in pixels; insets() reports it at both sides
+  WindowState state = WindowState::usual;
+  int notch = 0;  // width of a phone's notch, in pixels; insets() reports it at both sides
   std::string title = "Game";
   std::filesystem::path icon;
   // Whether to draw in the way that is fast without a graphics card. Unset: only if there is none.
@@ -40,6 +43,7 @@ class GlScreen : public Screen {
   void capture(std::function<void(Pixels)>) override;
   void saveScreenshot(std::filesystem::path png) override;
   void drawEveryFrame() { always = true; }
+  WindowState state() const;
   Vec toUnits(float x, float y) const;  // from window coordinates to logical units (types.h)
   // How long each frame stays in the window: as many refreshes of the display as fit into 1/60 s.
   Ms frameTime() const;

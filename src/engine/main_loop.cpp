@@ -14,6 +14,7 @@
 #include "engine/app_internals.h"
 #include "engine/desktop.h"
 #include "engine/devices.h"
+#include "engine/files.h"
 #include "engine/profiler.h"
 #include "engine/simulated_app_store.h"
 #include "engine/trace.h"
@@ -62,7 +63,9 @@ std::string prepareHome(const std::filesystem::path& home, const Folders& folder
   return {};
 }
 
-std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& folders, Log& log) {
+// `lastState`: a file with the state of the window at the end of the last game.
+std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& folders,
+                                     const std::filesystem::path& lastState, Log& log) {
   WindowOptions window{.hidden = options.headless, .notch = options.notch, .title = options.name};
   if (!options.icon.empty()) window.icon = folders.resources / "assets/images" / options.icon;
   if (options.width) {
@@ -70,6 +73,9 @@ std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& fold
     window.height = options.height;
   } else {
     window.fitsScreen = true;
+    const std::string state = readFile(lastState).value_or("");
+    for (const WindowState one : {WindowState::maximised, WindowState::full})
+      if (state == std::to_string(int(one))) window.state = one;
   }
   return std::make_unique<GlScreen>(window, log);
 }
@@ -175,9 +181,10 @@ int run(const Options& options, std::function<void(App&)> build) {
   device.launchUrl = options.launchUrl;
   if (options.prepare) options.prepare(folders, device);
 
+  const auto lastState = home / "window";
   std::unique_ptr<GlScreen> screen;
   try {
-    screen = openScreen(options, folders, log);
+    screen = openScreen(options, folders, lastState, log);
   } catch (const std::exception& e) {
     return refuse(options, std::string("There is no picture: ") + e.what() +
                                (options.headless ? "" : ". Without a display use --headless."));
@@ -201,6 +208,7 @@ int run(const Options& options, std::function<void(App&)> build) {
     return refuse(options, std::string("The game can't start: ") + e.what());
   }
   runFrames(app, options, stepped, *screen, watch);
+  if (!options.headless && !options.width) writeFile(lastState, std::to_string(int(screen->state())));
 #ifndef GAME_SANITIZE  // leave() skips the destructors, but sanitizer builds run them
   watch.profiler.reset();
   leave(app);
