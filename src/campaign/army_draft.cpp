@@ -77,6 +77,16 @@ void ArmyDraft::removeLent(int group) {
   std::erase_if(units, [group](const PlacedUnit& unit) { return unit.isLent && unit.group == group; });
 }
 
+void ArmyDraft::returnLent(std::span<const PlacedUnit> lent) {
+  auto first = units.begin();
+  for (; !lent.empty(); lent = lent.subspan(core::GROUP_SIZE)) {
+    const store::dict::Unit& unit = player.dict.units[lent[0].kind];
+    const bool isFree = groups()[std::size_t(lent[0].group - 1)].total() == 0;
+    if (isFree && core::GROUP_SIZE * unit.weight <= freeWeight(unit.armyFamily()))
+      first = units.insert(first, core::GROUP_SIZE, lent[0]) + core::GROUP_SIZE;
+  }
+}
+
 bool ArmyDraft::isLent(int group) const {
   return std::ranges::any_of(units,
                              [group](const PlacedUnit& unit) { return unit.isLent && unit.group == group; });

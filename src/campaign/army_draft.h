@@ -3,6 +3,7 @@
 #pragma once
 #include <array>
 #include <map>
+#include <span>
 #include <vector>
 
 #include "battle/setup.h"
@@ -27,6 +28,8 @@ class ArmyDraft {
   // Fills the last group with units that the player doesn't own. Returns the number of a new, empty group.
   int lend(int kind);
   void removeLent(int group);
+  // Adds lent groups again, except those whose place or weight the player's own units have taken.
+  void returnLent(std::span<const battle::PlacedUnit> lent);
   bool isLent(int group) const;
 
   struct Group {

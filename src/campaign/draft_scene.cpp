@@ -86,6 +86,8 @@ void DraftScene::restoreArmy() {
   savesChanges = !savedArmyName().empty();
   const nlohmann::json saved = savedArmies(context.player);
   if (!saved.contains(savedArmyName())) return;
+  // The player may have removed lent groups to make room for these units.
+  const std::vector<battle::PlacedUnit> lent = std::exchange(draft.units, {});
   for (const std::vector<int>& placed : saved.value(savedArmyName(), std::vector<std::vector<int>>())) {
     if (placed.size() != 4 || draft.unplaced(placed[0]) < 1) continue;
     selectedGroup = placed[1];
@@ -94,6 +96,7 @@ void DraftScene::restoreArmy() {
     // spawn zone.
     draft.place(placed[0], selectedGroup, placementMap->nearestPlace({placed[2], placed[3]}));
   }
+  draft.returnLent(lent);
   // Deselects the current kind of units. Otherwise, if the saved army has used up this kind, refresh() would
   // ignore the player's first taps.
   selectedKind = 0;

@@ -17,7 +17,9 @@ class ArmyScene : public campaign::DraftScene {
   void willHide() override;
 
  private:
-  std::string savedArmyName() const override { return isWar() || !terms.units.empty() ? "" : "online"; }
+  std::string savedArmyName() const override {
+    return !terms.units.empty() ? "" : isWar() ? "war" : "online";
+  }
   void leave() override;
   void begin() override;
   void drawStartButton(engine::Group& face, bool isFresh) override;

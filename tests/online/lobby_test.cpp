@@ -217,6 +217,20 @@ TEST(ArmyScene, KeepsThePlacedArmyUntilItFights) {
   }
 }
 
+TEST(ArmyScene, KeepsTheArmyForAWarInPlaceOfARefusedSquad) {
+  constexpr int KIND = 5;
+  Player player;
+  player.player.setSetting("no_tutorial", 1);
+  player.player.army.addUnits(KIND, 1);
+  player.player.settings.setJson("kept_army", {{"war", {{KIND, 1, 10, 10}}}});
+  player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
+  player.app.scenes.go(online::OpenArmy{.kind = api::BattleKind::clanWar});
+  player.run(3000);
+  const json kept = player.player.settings.getJson("kept_army")["war"];
+  ASSERT_EQ(kept.size(), 1u);
+  EXPECT_EQ(kept[0][1], 1) << "the unit must stand in the first squad";
+}
+
 TEST(ArmyScene, TeachesNewcomersBeforeTheirFirstBattle) {
   constexpr engine::Vec SEARCH{138, 698};
   for (const engine::Ms untilTap : {2500, 15'000}) {  // in a hurry; at leisure
