@@ -11,6 +11,7 @@ namespace server {
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS polls (id INTEGER PRIMARY KEY AUTOINCREMENT, question TEXT, answers TEXT, selectable INT, end INT);
   CREATE TABLE IF NOT EXISTS poll_answers (poll INT, player INT, answer TEXT, PRIMARY KEY (poll, player)) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS poll_offers (player INTEGER PRIMARY KEY, made INT);
   CREATE TABLE IF NOT EXISTS phrases (id INTEGER PRIMARY KEY AUTOINCREMENT, key TEXT UNIQUE, text TEXT);
   CREATE TABLE IF NOT EXISTS translations (
     id INTEGER PRIMARY KEY AUTOINCREMENT, phrase INT, lang TEXT, player INT, text TEXT, UNIQUE (phrase, lang, player));
@@ -75,14 +76,16 @@ std::string pollResults(ServerDatabase& db) {
 }
 
 // Returns the oldest poll that the client should show: an open one that the player hasn't answered, or an
-// answered one whose medal the client hasn't confirmed.
+// answered one whose medal the client hasn't confirmed. The client asks at each visit to the base, so who closes a
+// poll without an answer is left alone for a day.
 std::int64_t pollFor(ServerDatabase& db, std::int64_t player) {
   return db.number(
       R"(SELECT id FROM polls WHERE
-             (end > ? AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?))
-             OR EXISTS (SELECT 1 FROM parcels WHERE player = ? AND kind = ? AND about = polls.id)
+             (end > ?1 AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?2)
+               AND NOT EXISTS (SELECT 1 FROM poll_offers WHERE player = ?2 AND made BETWEEN ?1 - ?3 AND ?1))
+             OR EXISTS (SELECT 1 FROM parcels WHERE player = ?2 AND kind = ?4 AND about = polls.id)
            ORDER BY id LIMIT 1)",
-      db.now(), player, player, POLL);
+      db.now(), player, DAY, POLL);
 }
 
 namespace {
@@ -99,6 +102,7 @@ api::Result<api::CheckPoll> checkPoll(ServerDatabase& db, std::int64_t player, c
           answer.poll->answers.push_back({choice.get<std::string>()});
       },
       pollFor(db, player));
+  if (answer.poll) db.run("INSERT OR REPLACE INTO poll_offers VALUES (?, ?)", player, db.now());
   return answer;
 }
 

@@ -35,6 +35,9 @@ TEST_F(Polls, CollectAnswersAndTranslations) {
   EXPECT_EQ(server::pollResults(db), "Which? (2)\n  1  a\n  0  b\n  2  c\n");
 
   EXPECT_EQ(ask(eve, "checkPoll")["result"], 1);
+  EXPECT_EQ(ask(eve, "checkPoll")["result"], 0) << "Eve has just closed the poll";
+  now += DAY + 1;
+  EXPECT_EQ(ask(eve, "getMyData")["new_poll"], 1);
   const std::string end = R"({"question": "Which?", "answers": ["a", "b"], "days": 0})";
   EXPECT_EQ(server::addPoll(db, end), "");
   EXPECT_EQ(ask(eve, "checkPoll")["result"], 0);
