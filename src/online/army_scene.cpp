@@ -70,14 +70,15 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   teach();
 }
 
-// Names the opponent of a challenge. Also explains, once in each run of the game, that some groups of units are
-// free. The lesson about the beginner's army follows, but doesn't interrupt a player who is placing units.
+// Names the opponent of a challenge. Also explains to beginners, once in each run of the game, that some groups of
+// units are free. The lesson about the beginner's army follows, but doesn't interrupt a player who is placing units.
 void ArmyScene::teach() {
   context.windows.whenFree(*this, [this] {
     if (search.running()) return;
     std::string words;
     if (!terms.opponent.empty()) words = context.texts.withColon("next_opponent") + ' ' + terms.opponent;
-    if (context.tutor.markShown(core::lesson::FREE_SQUADS))
+    if (context.player.getSetting("online_battles") < core::BEGINNER_BATTLES &&
+        context.tutor.markShown(core::lesson::FREE_SQUADS))
       words += (words.empty() ? "" : "\n") + context.texts["free_squads"];
     if (!words.empty()) showHint(words);
     after(kit::readingTime(words), [this] {
