@@ -111,6 +111,9 @@ void ActionPanel::refresh() {
   if (field.input.mode().kind == TapMode::hook && !units.empty())
     return;  // a tractor waits for a tap on a gun
   wing.reset();
+  // Each squad begins with the first formation, whatever another one was told before.
+  const int now = units.empty() ? 0 : units.front()->group;
+  if (std::exchange(squad, now) != now && std::exchange(formation, 1) != 1) shown.reset();
   auto buttons = chooseActions(units);
   const auto has = [&buttons](Action action) {
     return std::ranges::any_of(buttons, [&](const ActionButton& one) { return one.action == action; });

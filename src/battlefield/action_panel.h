@@ -49,7 +49,8 @@ class ActionPanel : public engine::Group {
   Field& field;
   std::optional<battle::Wing> wing;
   std::optional<std::vector<ActionButton>> shown;  // no value: refresh() has to build the buttons anew
-  int formation = 1;
+  int formation = 1;                               // the next press brings the squad into it
+  int squad = 0;                                   // number of the selected squad at the last refresh()
   bool isAiming = false, isPulsing = false;
   engine::Ms aimedSince = 0;
 };
