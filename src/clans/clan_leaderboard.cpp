@@ -26,7 +26,7 @@ ClanLeaderboard::ClanLeaderboard(Parent parent, kit::Context& context, Vec size,
   kit::shadeEnds(list);
   tabs = &add<kit::Tabs>(
       context, std::vector<std::string>{context.texts["day"], context.texts["week"], context.texts["total"]},
-      [this](int) { refresh(); }, (size.x - 24) / 3);
+      [this](int) { refresh(true); }, (size.x - 24) / 3);
   tabs->y = TAB - size.y / 2 + 4;
   constexpr Ms PLAYS = 300;  // how long the animation Press::slide takes
   list.onRowTap = [this, chosen = std::move(chosen), last = -PLAYS](int row) mutable {
@@ -68,17 +68,19 @@ void ClanLeaderboard::show(const api::GetClanRatings::Answer& ratings,
     if (clans.size() > MOST_CLANS) clans.resize(MOST_CLANS);
     periods[i] = {std::move(clans), own.has_value()};
   }
+  const bool isNew = bool(spinner);
   if (spinner) spinner->remove();
-  refresh();
+  refresh(isNew);
 }
 
-void ClanLeaderboard::refresh() {
+void ClanLeaderboard::refresh(bool isNew) {
   if (spinner) return;
   const Period& period = periods[std::size_t(tabs->tab())];
   online::fillRows(list, std::vector<float>(period.clans.size(), CLAN_ROW), period.hasOwn,
                    [this, &period](Group& row, int i) {
                      fillRow(row, period.clans[std::size_t(i)], period.hasOwn && i == 0);
                    });
+  if (!isNew) return;  // the player may be reading the list
   list.jumpTo(0);
   kit::flyIn(list);
 }

@@ -18,7 +18,7 @@ class ClanLeaderboard : public kit::Group {
   void fail();  // the server doesn't answer
 
  private:
-  void refresh();
+  void refresh(bool isNew);
   void fillRow(kit::Group& row, const api::ClanPlace&, bool isOwn);
   void drawFigures(kit::Pane, const api::ClanPlace&);
   kit::Context& context;

@@ -53,8 +53,9 @@ void Leaderboard::refresh(bool isNew) {
   }
   fillRows(list, std::vector<float>(places.size(), PLACE), MEDALS,
            [this, &places](Group& row, int i) { fillRow(row, places[std::size_t(i)]); });
+  if (!isNew) return;  // the player may be reading the list
   list.jumpTo(0);
-  if (isNew) kit::flyIn(list);
+  kit::flyIn(list);
 }
 
 void Leaderboard::fillRow(Group& row, const api::TopPlace& who) {
