@@ -138,7 +138,10 @@ bool Generals::isRentalOver(const General& general) const {
 }
 
 void Generals::appointDefaultGeneral() {
-  if (const General* current = currentGeneral()) std::ignore = releaseGadgets(current->id);
+  if (const General* current = currentGeneral()) {
+    std::ignore = releaseGadgets(current->id);
+    isCommanderNew = true;
+  }
   const General* next = generals.find(&General::dict_general_id, edition.defaultGeneral);
   setSetting("current_general", next ? next->id : generals.add({.dict_general_id = edition.defaultGeneral}));
 }

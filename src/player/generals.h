@@ -76,6 +76,7 @@ class Generals : PlayerModule {
   // current before this call, or one whose rental has ended: that promotion may still be due, because the player
   // left the base before its news.
   int updateCurrentGeneral();
+  bool isCommanderNew = false;  // the default general has replaced a rented one, and the player wasn't told
   static constexpr int MOST_POINTS = 20;     // that promotions can add to one skill
   int promotionPoints(int generalId) const;  // skill points: 3 with premium, else 1; fewer if skills are full
   int drawPromotionGadget(int generalId);    // dictionary id of the random gadget for the promotion; 0: none

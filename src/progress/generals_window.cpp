@@ -57,6 +57,7 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
 }
 
 void GeneralsWindow::rebuild() {
+  player.generals.isCommanderNew = false;  // the list shows who commands
   const float position = list->position();
   list->content().clear();
   Pane rows(*list);

@@ -6,6 +6,7 @@
 #include "base/scene/arrival.h"
 #include "kit/open_windows.h"
 #include "kit/window.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "tests/kit/game.h"
 
@@ -122,6 +123,24 @@ TEST(Arrival, OpensOneWindowAtATime) {
   game.run(3000);
   EXPECT_EQ(game.seen, "rate poll ");
   EXPECT_TRUE(isOver);
+}
+
+TEST(Arrival, NamesTheCommanderWhoReplacesARentedOne) {
+  constexpr int RENTED = 14;
+  Visit game;
+  player::Generals& generals = game.player.generals;
+  generals.rentGeneral(RENTED, 24);
+  game.player.setSetting("current_general",
+                         generals.generals.find(&player::General::dict_general_id, RENTED)->id);
+  for (const bool isOver : {false, true, false}) {
+    if (isOver) game.clock.time += 25. * 3'600'000;
+    game.enter(1);
+    game.run(3000);
+    EXPECT_EQ(game.shows("Commands your army") != nullptr, isOver);
+    if (isOver)
+      game.app.feed({.kind = engine::InputEvent::key, .phase = engine::Touch::began, .name = "back"});
+    game.run(3000);
+  }
 }
 
 TEST(Arrival, KeepsNewsUntilThePlayerIsAtHome) {

@@ -9,11 +9,13 @@
 #include "base/windows/limit_windows.h"
 #include "core/constants.h"
 #include "core/tuning.h"
+#include "kit/message_box.h"
 #include "kit/open_windows.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "store/dictionary.h"
 
 namespace base {
 
@@ -60,6 +62,22 @@ bool isAskedToTranslate(const player::Player& player) {
          (player.getSetting("ask_rosetta") == 1 || visits(player) % EVERY == 0);
 }
 
+// The rental of the general who led the army has ended. Tells who commands now, and leads to the other generals.
+bool nameNewCommander(Site& site) {
+  kit::Context& context = site.context;
+  player::Generals& generals = site.player.generals;
+  generals.isCommanderNew = false;
+  const store::dict::General& now = site.player.dict.generals[generals.currentGeneral()->dict_general_id];
+  kit::showNotice(context, site.view.app(),
+                  {.title = now.name.text,
+                   .text = context.texts["in_command"],
+                   .button = context.texts["generals"],
+                   .avatar = now.pic,
+                   .pressed = [&context] { context.windows.open(windows::Generals{}); },
+                   .isSurprise = true});
+  return true;
+}
+
 constexpr Moment NEWS[] = {
     {[](Site& s) { return s.player.getSetting("rated") == 3; },
      [](Site& s) { return show<windows::Rate>(s); }},
@@ -86,6 +104,8 @@ constexpr Moment NEWS[] = {
        const int promoted = s.player.generals.updateCurrentGeneral();
        return promoted && show(s, windows::Promotion{promoted});
      }},
+    {[](Site& s) { return s.player.generals.isCommanderNew && s.player.generals.currentGeneral(); },
+     nameNewCommander},
     {[](Site& s) { return s.player.getSetting("show_pieces") > 0; },
      [](Site& s) {
        return show(s, windows::BuildingParts{int(s.player.getSetting("show_pieces")), 1}) &&
