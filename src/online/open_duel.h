@@ -43,7 +43,7 @@ struct OpenDuel {
   bool isFake = true;             // the other player is a bot on this device
   bool isChosenOpponent = false;  // a challenge, or a battle of the cup
   bool isLedByBot = false;        // for tests: a bot leads the player's own army
-  std::int64_t warEnd = 0;        // when the clan war or leaders' war of this battle ends; 0: no war
+  std::int64_t warEnd = 0;        // when the war or battle of the best ends that this battle is for; 0: none
   Hire hire;
   std::uint64_t seed = 0;  // the server gives both devices the same one; 0: a random one is chosen
   bool isCovered = false;  // the versus screen covers the scene, so there is no loading screen

@@ -143,7 +143,8 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   duel.hire = army.hire;
   duel.isChosenOpponent |= terms.targetId > 0;  // older servers leave the target out of the record
   duel.isLedByBot = terms.isLedByBot;
-  if (isForClan(terms.kind)) duel.warEnd = player.getSetting("clan_war_end");
+  if (isForClan(terms.kind) || terms.kind == api::BattleKind::best)
+    duel.warEnd = player.getSetting("clan_war_end");
   duel.isCovered = true;
   players = {combatant(record->sides[0], player), combatant(record->sides[1], player)};
   if (duel.isFake) return introduce();

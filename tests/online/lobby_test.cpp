@@ -57,9 +57,11 @@ struct Player : kit::Game {
 }
 
 // With the war's end, the result window can say that a victory came too late for the war.
-TEST(OpponentSearch, StoresTheWarsEndWithAClanBattle) {
+TEST(OpponentSearch, StoresTheWarsEndWithItsBattles) {
   using api::BattleKind;
-  for (const auto kind : {BattleKind::ordinary, BattleKind::clanWar, BattleKind::leadersWar}) {
+  for (const auto kind :
+       {BattleKind::ordinary, BattleKind::clanWar, BattleKind::leadersWar, BattleKind::best}) {
+    const bool isForWar = kind != BattleKind::ordinary;
     Player player;
     player.player.setSetting("clan_war_end", 5000);
     player.search =
@@ -67,9 +69,8 @@ TEST(OpponentSearch, StoresTheWarsEndWithAClanBattle) {
     player.search->start({.units = {{1, 5, false, 2, 3}}});
     player.run(20'000);
     ASSERT_EQ(player.duels.size(), 1u);
-    EXPECT_EQ(player.duels.front().warEnd, isForClan(kind) ? 5000 : 0);
-    EXPECT_EQ(player.player.getText("last_search_data").find("meets_friend=1") == std::string::npos,
-              isForClan(kind))
+    EXPECT_EQ(player.duels.front().warEnd, isForWar ? 5000 : 0);
+    EXPECT_EQ(player.player.getText("last_search_data").find("meets_friend=1") == std::string::npos, isForWar)
         << "a search for a war must not accept a friend's challenge, because duels don't count for wars";
   }
 }
