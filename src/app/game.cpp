@@ -189,7 +189,7 @@ Scenes for --start:
                            choosing the army for an online battle. With units, the search begins at once; with
                            bot=1, a bot leads them. war: 1 clan war, 2 war for the posts in a clan, 3 battle of
                            the best. cup=1: the next battle of the cup
-  battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N] [watch=1]
+  battle [mission=N] [army=ID,ID...] [level=NAME] [seed=N] [watch=1]
                            a battle with five units of each kind, or with the mission's ready-made army.
                            With watch=1, the computer leads it and the view follows
   duel [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N]

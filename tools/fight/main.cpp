@@ -39,7 +39,7 @@ constexpr const char* USAGE =
     "  --army     ID,ID...: groups of five units each, instead of the army that the game proposes\n"
     "  --mix      ID:NUMBER,...: the same with exact numbers of units\n"
     "  --share    0.5: only this part of each group\n"
-    "  --level    reads the map from this file, not from the archive of levels\n"
+    "  --level    reads the map from this .level file, not from the archive of levels\n"
     "  --crowd    also prints how many units overlapped\n"
     "  -v         prints every loss, the end of every silence, the number of units once a minute, and the "
     "survivors\n"
