@@ -8,7 +8,7 @@
 #include "store/sqlite.h"
 
 constexpr engine::GameOption OPTIONS[]{
-    {"edition", true, "  --edition 1|2|3      the edition to play\n"},
+    {"edition", true, "  --edition 1|2|3      1 Soviet, 2 German, 3 American (default)\n"},
     {"server", true,
      "  --server FILE        plays on the server that wrote FILE, its access.json. Without it, you play alone\n"},
     {"developer", false,
