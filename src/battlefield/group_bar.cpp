@@ -173,6 +173,14 @@ GroupBar::Tallies GroupBar::tally() const {
   for (const battle::Wing& wing : field.battle.air().wings())
     if (wing.group > 0 && wing.group < int(groups.size()))
       groups[std::size_t(wing.group)] = {wing.count, wing.kind};
+  // Transport planes on their way keep their place, because their paratroopers will need it.
+  for (const battle::Plane& plane : field.battle.air().planes()) {
+    if (plane.controller != battle::Controller::local || plane.gone || plane.landingCells.empty() ||
+        !core::isReinforcement(plane.group))
+      continue;
+    Tally& tally = groups[std::size_t(plane.group)];
+    if (!tally.count || tally.kind == plane.type->id) tally = {tally.count + 1, plane.type->id};
+  }
   return groups;
 }
 
@@ -327,7 +335,8 @@ void GroupBar::hear(const battle::Event& event) {
   namespace is = battle::event;
   call.hear(event);
   if (std::holds_alternative<is::UnitJoined>(event) || std::holds_alternative<is::UnitDied>(event) ||
-      std::holds_alternative<is::UnitLeft>(event) || std::holds_alternative<is::PlaneComing>(event))
+      std::holds_alternative<is::UnitLeft>(event) || std::holds_alternative<is::PlaneComing>(event) ||
+      std::holds_alternative<is::PlaneGone>(event))
     if (!std::exchange(isStale, true)) after(0, [this] { refresh(); });
   if (auto hit = std::get_if<is::UnitHit>(&event))
     if (const Unit* unit = field.battle.units().find(hit->unit);

@@ -8,6 +8,7 @@
 #include "battle/world.h"
 #include "battlefield/command_panel.h"
 #include "battlefield/map_pointer.h"
+#include "core/units.h"
 #include "kit/message_box.h"
 #include "tests/battle/field.h"
 #include "tests/kit/game.h"
@@ -58,6 +59,26 @@ TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
     game.tap(second);
     EXPECT_EQ(chosen, (std::vector{2, 2, squads > 5 ? 3 : 2})) << squads << " squads";
   }
+}
+
+// Otherwise, the next reinforcements would share a squad with the paratroopers.
+TEST(GroupBar, KeepsAPlaceForParatroopersInTheAir) {
+  constexpr int FIRST = core::FIRST_REINFORCEMENT;
+  kit::Game game(1);
+  battle::BattleSetup setup =
+      field::setup(battle::catalogueOf(game.player.dict), field::levelText(field::openField(60, 60)));
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  setup.army = {{9, 1, {30, 30}}, {core::unit::LI_2, FIRST}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  auto& bar = game.stage.add<battlefield::GroupBar>(game.context, view, 2);
+  ASSERT_TRUE(battle.give({.what = battle::order::AirSupport{FIRST, {20, 20}}}));
+  for (int second = 0; second < 60; ++second) {
+    bar.refresh();
+    ASSERT_EQ(bar.freeSlot(), FIRST + 1) << "after " << second << " s";
+    field::run(battle, 1);
+  }
+  EXPECT_GT(battle.units().count(battle::Side::own), 1);
 }
 
 // The player taps the roof of a house at the map's edge. The roof is drawn outside the map.
