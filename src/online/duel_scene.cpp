@@ -134,14 +134,14 @@ void DuelScene::askToSurrender() {
                               .isSurprise = true});
 }
 
-// Adds a line that appears when the opponent is silent, when the player's own connection is lost, or when the
+// Adds a line that appears when the other player is silent, when the player's own connection is lost, or when the
 // battle waits for the opponent's device.
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = commandPanel->add<engine::Group>();
   auto &ours = sign.add<engine::Group>(), &theirs = sign.add<engine::Group>();
   battlefield::addLine(ours, context.texts["network_problems"]);
-  battlefield::addLine(theirs, context.texts["no_answer"]);
+  battlefield::addLine(theirs, context.texts[duel.hunt ? "partner_silent" : "no_answer"]);
   sign.x = app().stage().width / 2;
   sign.visible = false;
   sign.every(OFTEN, [this, &sign, &ours, &theirs, still = 0](int) mutable {
