@@ -17,7 +17,8 @@ namespace server {
 
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS passwords (player INTEGER PRIMARY KEY, salt TEXT, digest TEXT, rounds INT DEFAULT 50000);
-  CREATE TABLE IF NOT EXISTS backups (player INTEGER PRIMARY KEY, saved INT, gamedata TEXT, battles INT DEFAULT 0);
+  CREATE TABLE IF NOT EXISTS backups (player INTEGER PRIMARY KEY, saved INT, gamedata TEXT, battles INT DEFAULT 0,
+    device TEXT DEFAULT '');  -- on which the player pressed "Save"; empty after "Load" on another one
   -- Purchases for real money, collected from all backups: one backup lacks what other devices have bought since.
   CREATE TABLE IF NOT EXISTS paid_goods (player INT, receipt TEXT, key TEXT, goods TEXT, PRIMARY KEY (player, receipt));
 )";
@@ -59,13 +60,17 @@ bool storePassword(ServerDatabase& db, std::int64_t player, std::string_view pas
   return true;
 }
 
-api::Result<api::SetPassword> setPassword(ServerDatabase& db, std::int64_t player,
-                                          const api::SetPassword& request) {
-  if (request.password.empty()) return api::Refused{"no password"};
+api::Result<api::SetPassword> setPassword(ServerDatabase& db, const Request& request,
+                                          const api::SetPassword& chosen) {
+  const std::int64_t player = request.player;
+  if (chosen.password.empty()) return api::Refused{"no password"};
   if (!hasChosenName(db, player)) return api::Refused{"no chosen name"};  // the name is the login
   if (!db.rateLimiter.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, db.now()))
     return api::Refused{"too many new passwords"};
-  if (!storePassword(db, player, request.password)) return api::Refused{"no random numbers"};
+  if (!storePassword(db, player, chosen.password)) return api::Refused{"no random numbers"};
+  // The player has pressed "Save". If this game isn't behind, the client's next request will store it.
+  db.run("UPDATE backups SET device = ? WHERE player = ? AND battles <= ?", request.text("device"), player,
+         request.number("battles"));
   return api::Nothing{};
 }
 
@@ -89,15 +94,17 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
                request.player, receipt, key, goods);
     }
   // A player's devices upload backups automatically. So an old phone must not overwrite the game that the player
-  // goes on with on a new one. Battles show which game that is; without new ones, the last upload counts.
+  // goes on with on a new one. Battles show which game that is; without new ones, the last upload counts. But a
+  // game that the player saved with the button stays until another device has loaded it.
   db.run(
-      R"(INSERT INTO backups (player, saved, gamedata, battles) VALUES (?, ?, ?, ?)
-           ON CONFLICT DO UPDATE SET saved = excluded.saved, gamedata = excluded.gamedata, battles = excluded.battles
-             WHERE excluded.battles >= battles)",
-      request.player, db.now(), game.gamedata, request.number("battles"));
+      R"(INSERT INTO backups (player, saved, gamedata, battles, device) VALUES (?, ?, ?, ?, ?)
+           ON CONFLICT DO UPDATE SET saved = excluded.saved, gamedata = excluded.gamedata, battles = excluded.battles,
+             device = iif(device = excluded.device, device, '')
+             WHERE excluded.battles > battles OR (excluded.battles = battles AND device IN ('', excluded.device)))",
+      request.player, db.now(), game.gamedata, request.number("battles"), request.text("device"));
   const bool isStored = db.number("SELECT changes()");
   change.commit();
-  if (!isStored) return api::Refused{"the last backup has more battles"};
+  if (!isStored) return api::Refused{"the last backup is ahead"};
   return api::Nothing{};
 }
 
@@ -148,6 +155,9 @@ api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request,
   if (account.player) db.withoutLock([&] { isOpen = account.opensWith(credentials.password); });
   if (!isOpen) return api::LoadGame::Answer();
   if (account.edition != edition) return api::LoadGame::Answer{.edition = account.edition};
+  // If the loaded game replaces another player's, the client saves that one next. The server must not refuse it.
+  db.run("UPDATE backups SET device = '' WHERE player IN (?, ?) AND device != ?", account.player,
+         request.player, request.text("device"));
   api::LoadGame::Answer answer{.result = 1, .id = account.player, .secret = ensureSecret(db, account.player)};
   db.each(
       "SELECT gamedata FROM backups WHERE player = ?",
@@ -172,10 +182,12 @@ std::string resetPassword(ServerDatabase& db, std::int64_t player) {
   return password;
 }
 
-bool hasBackupWithMoreBattles(ServerDatabase& db, const Request& request) {
+bool hasNewerBackup(ServerDatabase& db, const Request& request) {
   constexpr std::int64_t RECENT = 7 * DAY;  // later, the player probably goes on with this device's game
-  return db.number("SELECT 1 FROM backups WHERE player = ? AND battles > ? AND saved > ?", request.player,
-                   request.number("battles"), db.now() - RECENT);
+  return db.number(
+      R"(SELECT 1 FROM backups WHERE player = ?1 AND saved > ?2
+           AND (battles > ?3 OR (battles = ?3 AND device NOT IN ('', ?4))))",
+      request.player, db.now() - RECENT, request.number("battles"), request.text("device"));
 }
 
 static void addActions(Actions& actions) {

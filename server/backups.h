@@ -4,10 +4,9 @@
 
 namespace server {
 
-// True if the player's last backup has more battles than the client's saved game, and is at most a week old. The
-// player will probably load that backup. This would erase goods that they receive now, so the callers deliver
-// nothing.
-bool hasBackupWithMoreBattles(ServerDatabase&, const Request&);
+// True if another device of the player has saved a newer game in the last week. The player will probably load that
+// backup. This would erase goods that they receive now, so the callers deliver nothing.
+bool hasNewerBackup(ServerDatabase&, const Request&);
 // For the operator: replaces a forgotten password and returns the new one. Empty: the player has no backup.
 std::string resetPassword(ServerDatabase&, std::int64_t player);
 

@@ -32,7 +32,7 @@ api::Result<api::CheckGifts> checkGifts(ServerDatabase& db, const Request& reque
           gift = {{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}};
         },
         player);
-  if (id && hasBackupWithMoreBattles(db, request)) return api::CheckGifts::Answer();
+  if (id && hasNewerBackup(db, request)) return api::CheckGifts::Answer();
   if (id) {
     db.run("DELETE FROM gifts WHERE id = ?", id);
     gift = storeParcel(db, player, GIFT, 0, std::move(*gift));
@@ -177,7 +177,7 @@ json nextDelivery(ServerDatabase& db, const Request& request, std::string_view k
           parcel = json::parse(row.text(1));
         },
         request.player);
-    if (!parcel || hasBackupWithMoreBattles(db, request)) return json::array();
+    if (!parcel || hasNewerBackup(db, request)) return json::array();
     db.run("DELETE FROM deliveries WHERE id = ?", id);
     parcel = storeParcel(db, request.player, DELIVERY, 0, std::move(*parcel));
   }

@@ -13,7 +13,7 @@ std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building,
 // general_id, general_hours.
 std::string addDelivery(ServerDatabase&, std::int64_t player, const json& goods);
 // Returns the oldest delivery that the client hasn't confirmed yet, signed with `key`. Returns an empty list
-// if there is none, or if a new delivery has to wait (see hasBackupWithMoreBattles() in backups.h).
+// if there is none, or if a new delivery has to wait (see hasNewerBackup() in backups.h).
 json nextDelivery(ServerDatabase&, const Request&, std::string_view key);
 
 // Some players change the date of their device, on which the game runs this server. Bonuses that they got while

@@ -62,7 +62,7 @@ api::Result<api::CheckPresents> checkPresents(ServerDatabase& db, const Request&
                             {std::string(row.text(4)), int(row.integer(5))}});
       },
       player);
-  if (!presents.empty() && hasBackupWithMoreBattles(db, request)) presents.clear();
+  if (!presents.empty() && hasNewerBackup(db, request)) presents.clear();
   return presents;
 }
 

@@ -215,8 +215,7 @@ api::Result<api::CheckRewardsNew> checkRewards(ServerDatabase& db, const Request
         if (row.integer(3) && row.integer(3) != answer.place) answer.reached = int(row.integer(3));
       },
       nextAward(db, request.player));
-  return answer.rewards.empty() || !hasBackupWithMoreBattles(db, request) ? answer
-                                                                          : api::CheckRewardsNew::Answer();
+  return answer.rewards.empty() || !hasNewerBackup(db, request) ? answer : api::CheckRewardsNew::Answer();
 }
 
 api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player, const api::GetRewardNew&) {

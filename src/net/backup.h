@@ -16,7 +16,7 @@ class Backup : public engine::Owner {
  public:
   Backup(api::Server&, Connection&);
 
-  // Outcome::unsent: the player has no password. Outcome::refused: the last backup has more battles.
+  // Outcome::unsent: the player has no password. Outcome::refused: another device has saved a newer game.
   void saveGameBackup(Done = {});
   void doAutosave();  // saves if the last backup isn't from today, or lacks a purchase or a gift
 
@@ -24,7 +24,7 @@ class Backup : public engine::Owner {
   enum Result {
     saved,
     loaded,
-    serverIsAhead,  // the last backup has more battles, so the game wasn't saved
+    serverIsAhead,  // another device has saved a newer game, so this one wasn't saved
     wrongLogin,
     tooManyTries,
     otherEdition,  // the backup belongs to a game of another edition

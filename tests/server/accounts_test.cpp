@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "server/goods.h"
 #include "tests/server/server_test.h"
 
 namespace {
@@ -58,6 +59,49 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
       << "a name that two players have must find neither";
   EXPECT_EQ(ask(ian, "renameRequest", {{"new_name", "commander"}})["result"], -1)
       << "Ian must not get a name that other players still use";
+}
+
+// The player builds on the phone and presses "Save". When the tablet starts, it uploads its older game, which has as
+// many battles, before the player can load the newer one.
+TEST_F(StoredBackup, WaitsForLoadAfterSave) {
+  const std::int64_t ann = enrol("Ann");
+  const auto on = [&](const char* device, const char* action, int game = 0, const char* battles = "5") {
+    return ask(ann, action,
+               {{"device", device},
+                {"battles", battles},
+                {"login", "Ann"},
+                {"password", "1234"},
+                {"gamedata", R"({"settings": [)" + text(game) + "]}"}});
+  };
+  const auto uploads = [&](const char* device, int game) {
+    return !on(device, "saveGame", game).is_object();
+  };
+  const auto hasDelivery = [&](const char* device) {
+    const net::FormFields fields{{"device", device}, {"battles", "5"}};
+    return !server::nextDelivery(db, {"", ann, fields}, "key").empty();
+  };
+  server::addDelivery(db, ann, {{"badges", 7}});
+  for (const char* device : {"tablet", "phone"}) {
+    on(device, "setPassword");
+    EXPECT_TRUE(uploads(device, 1));
+  }
+  on("tablet", "setPassword", 0, "4");  // this game is behind, so the phone's stays the saved one
+  on("phone", "loadGame");              // only to see whether it works
+  EXPECT_TRUE(uploads("phone", 2));
+  EXPECT_FALSE(uploads("tablet", 1));
+  EXPECT_FALSE(hasDelivery("tablet")) << "the goods would be lost when the player loads the newer game";
+  EXPECT_EQ(on("tablet", "loadGame")["save_data"]["settings"][0], 2);
+  EXPECT_TRUE(hasDelivery("tablet"));
+  EXPECT_TRUE(uploads("tablet", 3));
+  EXPECT_TRUE(uploads("phone", 4)) << "the player goes on with the phone, and has saved nothing since";
+
+  const std::int64_t bob = enrol("Bob");
+  ask(bob, "setPassword", {{"password", "5678"}});
+  ask(bob, "saveGame", {{"gamedata", R"({"settings": []})"}});
+  on("phone", "setPassword");
+  EXPECT_FALSE(uploads("tablet", 5));
+  ask(ann, "loadGame", {{"device", "tablet"}, {"login", "Bob"}, {"password", "5678"}});
+  EXPECT_TRUE(uploads("tablet", 5)) << "Bob's game is about to replace it";
 }
 
 TEST_F(Registration, GivesNoIdTwiceAfterARestore) {
