@@ -18,10 +18,6 @@ namespace {
 
 constexpr int MOST_ADVERTS = 3;  // in one answer: the game's window has room for three
 
-bool isPictureName(std::string_view name) {
-  return engine::isFileName(name) && (name.ends_with(".png") || name.ends_with(".jpg"));
-}
-
 std::int64_t appNamed(ServerDatabase& db, std::string_view name) {
   return db.number("SELECT id FROM apps WHERE name = ?", name);
 }
@@ -101,26 +97,23 @@ std::string addBanner(ServerDatabase& db, const std::filesystem::path& page,
   if (name.empty()) return "The banner needs the name of its game: \"app\"";
   if (!link.starts_with("https://") && !link.starts_with("http://"))
     return "The banner needs the address where the game is found: \"link\"";
-  const std::string icon = word("icon"), picture = word("picture");
+  std::string icon = word("icon"), picture = word("picture"), russian = word("picture_ru", picture);
   if (picture.empty()) return "The banner needs an advert for the whole screen: \"picture\"";
-  const std::string russian = word("picture_ru", picture);
-  const api::banners::Announced shown{.app = 1,
-                                      .title = title,
-                                      .text = word("text"),
-                                      .icon = icon,
-                                      .iosLink = link,
-                                      .androidLink = word("android", link)};
+  const api::banners::Announced shown{
+      .app = 1, .title = title, .text = word("text"), .iosLink = link, .androidLink = word("android", link)};
   if (const std::string problem = api::problemIn(shown); !problem.empty()) return "The banner's " + problem;
-  const std::pair<const std::string*, const char*> pictures[] = {
+  const std::pair<std::string*, const char*> pictures[] = {
       {&icon, "banners"}, {&picture, "ads"}, {&russian, "ads"}};
   for (const auto& [file, folder] : pictures) {
     if (file->empty()) continue;
-    if (!isPictureName(*file))
-      return *file + ": a picture is named with letters of English, and ends with .png or .jpg";
     const auto bytes = engine::readFile(page.parent_path() / *file);
-    if (bytes && !bytes->starts_with("\x89PNG") && !bytes->starts_with("\xff\xd8\xff"))
+    if (!bytes) return "Can't read " + *file;
+    const bool isPng = bytes->starts_with("\x89PNG");
+    if (!isPng && !bytes->starts_with("\xff\xd8\xff"))
       return *file + " holds no picture: save it as PNG or JPEG";
-    if (!bytes || !engine::writeFile(data / folder / *file, *bytes)) return *file + " can't be copied";
+    // Each picture gets a name of its own, because devices download a name only once.
+    *file = engine::md5Hex(*bytes) + (isPng ? ".png" : ".jpg");
+    if (!engine::writeFile(data / folder / *file, *bytes)) return "Can't write to " + data.string();
   }
   const json bonus = banner->value("bonus", json(0)), active = banner->value("active", json(1));
   db.run("INSERT OR IGNORE INTO apps (name) VALUES (?)", name);
