@@ -226,7 +226,8 @@ struct Arguments {
   std::optional<int> relayPort;
   std::string address, push;
   bool wantsHttps = false;
-  std::vector<std::pair<const Command*, Words>> commands;
+  // At most one, so that an error means that nothing has changed.
+  std::optional<std::pair<const Command*, Words>> command;
 };
 
 Arguments parse(const Words& words) {
@@ -252,9 +253,10 @@ Arguments parse(const Words& words) {
     const auto next = [&] { return take(1)[0]; };
     const Command* const command =
         std::ranges::find_if(COMMANDS, [&](const Command& one) { return one.name == word; });
-    if (command != std::end(COMMANDS))
-      arguments.commands.emplace_back(command, take(command->words));
-    else if (word == "--port")
+    if (command != std::end(COMMANDS)) {
+      if (arguments.command) throw UsageError("Only one command at a time: " + word + " is the second");
+      arguments.command.emplace(command, take(command->words));
+    } else if (word == "--port")
       options.port = portOf(next());
     else if (word == "--relay-port")
       arguments.relayPort = portOf(next());
@@ -416,7 +418,7 @@ int main(int count, char** strings) {
   }
   try {
     const Arguments arguments = parse(words);
-    if (arguments.commands.empty()) {
+    if (!arguments.command) {
       while (!serve(arguments)) {
       }
       return 0;
@@ -426,7 +428,8 @@ int main(int count, char** strings) {
       throw UsageError("There is no " + file.string() + ": say --data with the folder of your server");
     server::ServerDatabase db(
         file, [] { return std::int64_t(std::time(nullptr)); }, arguments.options.dictionary, nullptr);
-    for (const auto& [command, with] : arguments.commands) command->run(db, with, arguments.options.data);
+    const auto& [command, with] = *arguments.command;
+    command->run(db, with, arguments.options.data);
   } catch (const UsageError& fault) {
     std::cerr << fault.what() << "\n";
     return 2;
