@@ -99,9 +99,11 @@ std::string addBanner(ServerDatabase& db, const std::filesystem::path& page,
     return "The banner needs the address where the game is found: \"link\"";
   std::string icon = word("icon"), picture = word("picture"), russian = word("picture_ru", picture);
   if (picture.empty()) return "The banner needs an advert for the whole screen: \"picture\"";
-  const api::banners::Announced shown{
+  api::banners::Announced shown{
       .app = 1, .title = title, .text = word("text"), .iosLink = link, .androidLink = word("android", link)};
-  if (const std::string problem = api::problemIn(shown); !problem.empty()) return "The banner's " + problem;
+  std::string problem = api::read(banner->value("bonus", json(0)), shown.bonus);
+  if (!problem.empty()) return "The banner's bonus " + problem;
+  if (problem = api::problemIn(shown); !problem.empty()) return "The banner's " + problem;
   const std::pair<std::string*, const char*> pictures[] = {
       {&icon, "banners"}, {&picture, "ads"}, {&russian, "ads"}};
   for (const auto& [file, folder] : pictures) {
@@ -115,13 +117,13 @@ std::string addBanner(ServerDatabase& db, const std::filesystem::path& page,
     *file = engine::md5Hex(*bytes) + (isPng ? ".png" : ".jpg");
     if (!engine::writeFile(data / folder / *file, *bytes)) return "Can't write to " + data.string();
   }
-  const json bonus = banner->value("bonus", json(0)), active = banner->value("active", json(1));
+  const json active = banner->value("active", json(1));
   db.run("INSERT OR IGNORE INTO apps (name) VALUES (?)", name);
   db.run(
       R"(UPDATE apps SET title = ?, text = ?, bonus = ?, icon = ?, picture = ?, picture_ru = ?, link = ?,
            android = ?, active = ?, advert = (SELECT coalesce(max(advert), 0) + 1 FROM apps) WHERE name = ?)",
-      title, shown.text, bonus.is_number_integer() ? std::clamp(bonus.get<int>(), 0, 100'000) : 0, icon,
-      picture, russian, link, shown.androidLink, active == json(1) || active == json(true), name);
+      title, shown.text, shown.bonus, icon, picture, russian, link, shown.androidLink,
+      active == json(1) || active == json(true), name);
   return "";
 }
 

@@ -36,18 +36,17 @@ std::string addPoll(ServerDatabase& db, std::string_view text) {
   api::CheckPoll::Poll shown{.id = 1, .question = (*poll)["question"]};
   for (const json& answer : answers) shown.answers.push_back({answer});
   if (const std::string problem = api::problemIn(shown); !problem.empty()) return "The poll's " + problem;
-  const auto number = [&](const char* name, int usual, int least, int most) {
-    const json value = poll->value(name, json(usual));
-    return std::clamp<std::int64_t>(value.is_number_integer() ? value.get<std::int64_t>() : usual, least,
-                                    most);
-  };
-  const std::int64_t days = number("days", 14, 0, 365);
-  if (days == 0) {
+  const auto days = api::wholeNumber(poll->value("days", json(14))),
+             selectable = api::wholeNumber(poll->value("selectable", json(1)));
+  if (!days || *days < 0 || *days > 365) return "\"days\" is a number from 0 to 365";
+  if (!selectable || *selectable < 1 || *selectable > std::int64_t(answers.size()))
+    return "\"selectable\" is a number from 1 to " + std::to_string(answers.size());
+  if (*days == 0) {
     db.run("UPDATE polls SET end = ?1 WHERE question = ?2 AND end > ?1", db.now(), shown.question);
     return db.number("SELECT changes()") ? "" : "No running poll asks this question";
   }
   db.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)", shown.question,
-         answers.dump(), number("selectable", 1, 1, int(answers.size())), db.now() + days * DAY);
+         answers.dump(), *selectable, db.now() + *days * DAY);
   return "";
 }
 
