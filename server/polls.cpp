@@ -105,16 +105,17 @@ api::Result<api::CheckPoll> checkPoll(ServerDatabase& db, std::int64_t player, c
   return answer;
 }
 
+// Accepts an answer also after the poll's end, because the player's window still promises a medal for it.
 api::Result<api::PollSendAnswer> answerPoll(ServerDatabase& db, std::int64_t player,
                                             const api::PollSendAnswer& request) {
   std::size_t choices = 0, selectable = 0;
   db.each(
-      "SELECT answers, selectable FROM polls WHERE id = ? AND end > ?",
+      "SELECT answers, selectable FROM polls WHERE id = ?",
       [&](const store::Statement& row) {
         choices = json::parse(row.text(0)).size();
         selectable = std::size_t(row.integer(1));
       },
-      request.poll, db.now());
+      request.poll);
   std::vector<int> chosen = request.answer;
   std::ranges::sort(chosen);
   const bool isSound = !chosen.empty() && chosen.size() <= selectable &&

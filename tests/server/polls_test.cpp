@@ -43,6 +43,7 @@ TEST_F(Polls, CollectAnswersAndTranslations) {
   EXPECT_EQ(server::addPoll(db, end), "");
   EXPECT_EQ(ask(eve, "checkPoll")["result"], 0);
   EXPECT_NE(server::addPoll(db, end), "") << "no poll runs any more";
+  EXPECT_TRUE(does(eve, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}})) << "Eve has seen the poll";
 
   server::addPhrases(db, R"({"yes": "Yes"})");
   const net::FormFields lang{{"lang", "fi"}};
