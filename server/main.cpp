@@ -12,7 +12,6 @@
 #include <iostream>
 #include <optional>
 
-#include "api/goods.h"
 #include "engine/desktop.h"
 #include "engine/files.h"
 #include "server/accounts.h"
@@ -26,12 +25,10 @@
 #include "server/server.h"
 #include "server/sockets.h"
 #include "server/text_filter.h"
-#include "store/dict_shop.h"
 
 namespace {
 
 using Words = std::vector<std::string>;
-using Prize = store::dict::PromoPrizeType;
 
 constexpr char HELP[] =
     R"(Runs the game server until Ctrl-C. With a command, it only carries out that command, also while the server runs.
@@ -183,21 +180,9 @@ constexpr Command COMMANDS[] = {
      [](server::ServerDatabase& db, const Words&, const auto&) { std::cout << server::bannerResults(db); }},
     {"--code", 3,
      [](server::ServerDatabase& db, const Words& words, const auto&) {
-       constexpr int NO_CONDITION = 2, PRIZES[] = {Prize::premiumDays, Prize::coins,    Prize::medals,
-                                                   Prize::steel,       Prize::soldiers, Prize::horns};
-       const std::int64_t prize = numberOf(words[0]), number = numberOf(words[1]), days = numberOf(words[2]);
-       if (std::ranges::find(PRIZES, prize) == std::end(PRIZES))
-         throw UsageError("There is no prize " + words[0]);
-       if (number < 1 || days < 1) throw UsageError("A code is for at least one thing and one day");
-       const std::int64_t most =
-           prize == Prize::premiumDays ? api::GetPremium::MOST_DAYS : api::CheckPromo::MOST_PRIZES;
-       if (number > most) throw UsageError("NUMBER can be at most " + std::to_string(most));
-       std::cout << server::addPromo(db, "",
-                                     {.target = NO_CONDITION,
-                                      .prize = prize,
-                                      .number = number,
-                                      .time = days * server::DAY})
-                 << "\n";
+       const auto made = server::addPromo(db, numberOf(words[0]), numberOf(words[1]), numberOf(words[2]));
+       check(made.why());
+       std::cout << made->code << "\n";
      }},
     {"--ban", 1,
      [](server::ServerDatabase& db, const Words& words, const auto&) {

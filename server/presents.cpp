@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "api/goods.h"
 #include "core/tuning.h"
 #include "server/accounts.h"
 #include "server/backups.h"
 #include "server/parcels.h"
+#include "store/dict_shop.h"
 
 namespace server {
 
@@ -79,17 +79,17 @@ api::Result<api::GetPresent> getPresent(ServerDatabase& db, std::int64_t player,
 
 // --- promo codes
 
-std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCode& code) {
-  std::string number(prefix);
+namespace {
+
+api::GenPromo::Answer storePromo(ServerDatabase& db, const api::GenPromo& promo) {
+  std::string code = promo.prefix;
   // The game changes a typed code to capitals, so the code must have no small letters.
   for (const char digit : net::newKey().substr(0, 8))
-    number += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
-  db.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
-         code.target, code.prize, code.number, db.now(), code.time);
-  return number;
+    code += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
+  db.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", code,
+         promo.target, promo.prize, promo.number, db.now(), promo.time);
+  return {code, db.now()};
 }
-
-namespace {
 
 api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, const api::GenPromo& request) {
   // Limits for codes that clients request, not for the operator's codes.
@@ -99,8 +99,7 @@ api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, co
       request.number < 1 || request.number > MOST_PRIZES || request.time < 0 || request.time > LONGEST_TIME ||
       !db.rateLimiter.allows("codes of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
     return api::Refused{"no such code"};
-  return {{addPromo(db, request.prefix, {request.target, request.prize, request.number, request.time}),
-           db.now()}};
+  return storePromo(db, request);
 }
 
 api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
@@ -137,6 +136,22 @@ api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t playe
   return answer;
 }
 
+}
+
+api::Result<api::GenPromo> addPromo(ServerDatabase& db, std::int64_t prize, std::int64_t number,
+                                    std::int64_t days) {
+  // Only prizes that need nothing but a number: dict_id is a certain general or unit.
+  const std::int64_t id =
+      db.dictionary.number("SELECT id FROM promo_prize_type WHERE type = ? AND dict_id = 0", prize);
+  const std::int64_t noCondition = db.dictionary.number("SELECT id FROM promo_targets WHERE type = ?",
+                                                        int(store::dict::PromoTarget::none));
+  const int most = prize == store::dict::PromoPrizeType::premiumDays ? api::GetPremium::MOST_DAYS
+                                                                     : api::CheckPromo::MOST_PRIZES;
+  if (!id) return api::Refused{"There is no prize " + std::to_string(prize)};
+  if (number < 1 || days < 1) return api::Refused{"A code is for at least one thing and one day"};
+  if (number > most) return api::Refused{"A code is for at most " + std::to_string(most)};
+  return storePromo(
+      db, {.target = int(noCondition), .prize = int(id), .number = int(number), .time = days * DAY});
 }
 
 static void addActions(Actions& actions) {

@@ -137,9 +137,9 @@ struct GenPromo {
     std::string code;
     std::int64_t date = 0;
   };
-  int target = 0, status = 1;
+  int target = 0, status = 1;  // target: the condition for the prize, an id in the dictionary (promo_targets)
   std::string prefix;
-  int prize = 0, number = 0;
+  int prize = 0, number = 0;  // prize: an id in the dictionary (promo_prize_type)
   // Seconds for which the code is valid. 0: the player who requests the code can use it for ever, other
   // players for 30 days.
   std::int64_t time = 0;
