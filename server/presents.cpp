@@ -87,7 +87,7 @@ api::GenPromo::Answer storePromo(ServerDatabase& db, const api::GenPromo& promo)
   for (const char digit : net::newKey().substr(0, 8))
     code += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
   db.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", code,
-         promo.target, promo.prize, promo.number, db.now(), promo.time);
+         promo.target, promo.prize, promo.amount, db.now(), promo.time);
   return {code, db.now()};
 }
 
@@ -96,7 +96,7 @@ api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, co
   constexpr std::int64_t LONGEST_TIME = 366 * DAY, MOST_PRIZES = 30, MOST_PER_DAY = 10;
   const bool isPlain = std::ranges::all_of(request.prefix, [](char c) { return c >= 'A' && c <= 'Z'; });
   if (request.prefix.size() > 5 || !isPlain || request.target < 1 || request.prize < 1 ||
-      request.number < 1 || request.number > MOST_PRIZES || request.time < 0 || request.time > LONGEST_TIME ||
+      request.amount < 1 || request.amount > MOST_PRIZES || request.time < 0 || request.time > LONGEST_TIME ||
       !db.rateLimiter.allows("codes of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
     return api::Refused{"no such code"};
   return storePromo(db, request);
@@ -114,7 +114,7 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
                   .status = isNew ? 1 : int(row.integer(0)),
                   .target = int(row.integer(2)),
                   .prize = int(row.integer(3)),
-                  .count = int(row.integer(4)),
+                  .amount = int(row.integer(4)),
                   .date = row.integer(5),
                   .end = row.integer(5) + row.integer(6)};
       },
@@ -138,9 +138,9 @@ api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t playe
 
 }
 
-api::Result<api::GenPromo> addPromo(ServerDatabase& db, std::int64_t prize, std::int64_t number,
+api::Result<api::GenPromo> addPromo(ServerDatabase& db, std::int64_t prize, std::int64_t amount,
                                     std::int64_t days) {
-  // Only prizes that need nothing but a number: dict_id is a certain general or unit.
+  // Only prizes that need nothing but an amount: dict_id is a certain general or unit.
   const std::int64_t id =
       db.dictionary.number("SELECT id FROM promo_prize_type WHERE type = ? AND dict_id = 0", prize);
   const std::int64_t noCondition = db.dictionary.number("SELECT id FROM promo_targets WHERE type = ?",
@@ -148,10 +148,10 @@ api::Result<api::GenPromo> addPromo(ServerDatabase& db, std::int64_t prize, std:
   const int most = prize == store::dict::PromoPrizeType::premiumDays ? api::GetPremium::MOST_DAYS
                                                                      : api::CheckPromo::MOST_PRIZES;
   if (!id) return api::Refused{"There is no prize " + std::to_string(prize)};
-  if (number < 1 || days < 1) return api::Refused{"A code is for at least one thing and one day"};
-  if (number > most) return api::Refused{"A code is for at most " + std::to_string(most)};
+  if (amount < 1 || days < 1) return api::Refused{"A code is for at least one thing and one day"};
+  if (amount > most) return api::Refused{"A code is for at most " + std::to_string(most)};
   return storePromo(
-      db, {.target = int(noCondition), .prize = int(id), .number = int(number), .time = days * DAY});
+      db, {.target = int(noCondition), .prize = int(id), .amount = int(amount), .time = days * DAY});
 }
 
 static void addActions(Actions& actions) {

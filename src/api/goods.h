@@ -139,14 +139,14 @@ struct GenPromo {
   };
   int target = 0, status = 1;  // target: the condition for the prize, an id in the dictionary (promo_targets)
   std::string prefix;
-  int prize = 0, number = 0;  // prize: an id in the dictionary (promo_prize_type)
+  int prize = 0, amount = 0;  // prize: an id in the dictionary (promo_prize_type)
   // Seconds for which the code is valid. 0: the player who requests the code can use it for ever, other
   // players for 30 days.
   std::int64_t time = 0;
 };
 inline void fields(Fields& f, GenPromo& g) {
   f("target_id", g.target).maybe("status", g.status);
-  f("prefix", g.prefix)("prize_id", g.prize)("prize_number", g.number)("time", g.time);
+  f("prefix", g.prefix)("prize_id", g.prize)("prize_number", g.amount)("time", g.time);
 }
 inline void fields(Fields& f, GenPromo::Answer& a) { f("code", a.code, 40)("activation_date", a.date, 1); }
 
@@ -155,7 +155,7 @@ struct CheckPromo {
   static constexpr int MOST_PRIZES = 1'000'000;
   struct Answer {
     bool exists = false;  // also true for a code that is used or expired
-    int status = 0, target = 0, prize = 0, count = 0;
+    int status = 0, target = 0, prize = 0, amount = 0;
     std::int64_t date = 0, end = 0;
   };
   std::string code;
@@ -166,7 +166,7 @@ inline void fields(Fields& f, CheckPromo::Answer& a) {
       .maybe("status", a.status)
       .maybe("target_id", a.target, 0)
       .maybe("prize_id", a.prize, 0);
-  f.maybe("prize_count", a.count, 0, CheckPromo::MOST_PRIZES)
+  f.maybe("prize_count", a.amount, 0, CheckPromo::MOST_PRIZES)
       .maybe("activation_date", a.date, 0)
       .maybe("date_to", a.end, 0);
 }

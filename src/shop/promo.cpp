@@ -80,7 +80,7 @@ void Promoter::requestCode(std::function<void(int)> issued) {
                               .status = Promo::fresh,
                               .prefix = std::string(kind->prefix),
                               .prize = kind->prize,
-                              .number = kind->number,
+                              .amount = kind->amount,
                               .time = kind->time};
   context.server.ask(*this, request,
                      [this, kind, issued = std::move(issued)](const api::Result<api::GenPromo>& made) {
@@ -89,7 +89,7 @@ void Promoter::requestCode(std::function<void(int)> issued) {
                        const Promo code{.number = made->code,
                                         .target_dict_id = kind->target,
                                         .prize_dict_id = kind->prize,
-                                        .prize_number = kind->number,
+                                        .prize_number = kind->amount,
                                         .date = made->date,
                                         .time = kind->time};
                        if (const int id = player.offers.promo.add(code); id && issued) issued(id);
@@ -105,7 +105,7 @@ void Promoter::activateCode(const std::string& number, Done done) {
                        Promo code{.number = number,
                                   .target_dict_id = known->target,
                                   .prize_dict_id = known->prize,
-                                  .prize_number = known->count,
+                                  .prize_number = known->amount,
                                   .date = known->date};
                        player::Time end = known->end;
                        if (!known->exists || known->status > Promo::fresh) {

@@ -37,7 +37,7 @@ class Promoter : public engine::Owner {
 // A kind of code that the game requests from the server.
 struct CodeKind {
   const char* prefix;
-  int target, prize, number;
+  int target, prize, amount;
   player::Time time;  // seconds for which the code is valid; 0: no limit
 };
 const CodeKind* dueCode(const player::Player&);  // null: none is due

@@ -504,9 +504,9 @@ TEST_F(EndToEnd, GivesAGiftOrCodeToOnePlayerOnly) {
   EXPECT_TRUE(bob.ask(api::CheckPresents{})->empty());
 
   const std::string code =
-      ann.ask(api::GenPromo{.target = 1, .prefix = "YUB", .prize = 1, .number = 30, .time = 60})->code;
+      ann.ask(api::GenPromo{.target = 1, .prefix = "YUB", .prize = 1, .amount = 30, .time = 60})->code;
   const api::UpdatePromo activate{code, api::UpdatePromo::active}, close{code, api::UpdatePromo::closed};
-  EXPECT_EQ(bob.ask(api::CheckPromo{code})->count, 30);
+  EXPECT_EQ(bob.ask(api::CheckPromo{code})->amount, 30);
   EXPECT_FALSE(bob.ask(close)->isValid) << "a code can't be closed before it is activated";
   EXPECT_TRUE(bob.ask(activate)->isValid);
   EXPECT_EQ(ann.ask(api::CheckPromo{code})->status, 2);
