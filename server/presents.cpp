@@ -108,10 +108,11 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
   db.each(
       "SELECT status, holder, target, prize, number, made, time FROM promo WHERE code = ?",
       [&](const store::Statement& row) {
+        int status = int(row.integer(0));
         // The player who activated the code may do so again, because the first answer may have been lost.
-        const bool isNew = row.integer(0) == 1 || (row.integer(0) == 2 && row.integer(1) == player);
+        if (status == api::UpdatePromo::active && row.integer(1) == player) status = api::UpdatePromo::fresh;
         answer = {.exists = true,
-                  .status = isNew ? 1 : int(row.integer(0)),
+                  .status = status,
                   .target = int(row.integer(2)),
                   .prize = int(row.integer(3)),
                   .amount = int(row.integer(4)),
@@ -127,9 +128,14 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
 api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t player,
                                           const api::UpdatePromo& request) {
   api::UpdatePromo::Answer answer;
-  answer.isValid = db.number(
-      "SELECT 1 FROM promo WHERE code = ? AND ((status = 1 AND ? = 2) OR (holder = ? AND status <= ?))",
-      request.code, int(request.status), player, int(request.status));
+  db.each(
+      "SELECT status, holder FROM promo WHERE code = ?",
+      [&](const store::Statement& row) {
+        const std::int64_t status = row.integer(0), holder = row.integer(1);
+        answer.isValid = holder == player ? status <= request.status
+                                          : status == request.fresh && request.status == request.active;
+      },
+      request.code);
   if (answer.isValid)
     db.run("UPDATE promo SET status = ?, holder = ? WHERE code = ?", int(request.status), player,
            request.code);

@@ -178,8 +178,9 @@ struct UpdatePromo {
   };
   std::string code;
   enum Status {
-    active = 2,  // reserves the code for the player who sends the request
-    closed = 3   // the player takes the prize
+    fresh = 1,  // the code's first status; not for requests
+    active,     // reserves the code for the player who sends the request
+    closed      // the player takes the prize
   } status = active;
 };
 inline void fields(Fields& f, UpdatePromo& u) {
