@@ -305,13 +305,13 @@ bool remind(const std::string& program, const server::Server::Reminder& one) {
 // Returns false if the server has to start again: see Server::keepCopy(). It also starts again if the machine has
 // slept for days, because no player could come. See shortenPause().
 bool waitForTheEnd(server::Server& server, const std::string& push) {
-  constexpr int HOUR = 60;
+  constexpr int MINUTES_PER_HOUR = 60;
   for (int minutes = 1;; ++minutes) {
     const std::time_t before = std::time(nullptr);
     const int signal = sigtimedwait(&HEARD, nullptr, &MINUTE);
     if (signal > 0 && signal != SIGCHLD) return true;
     if (std::time(nullptr) - before > server::DAY) return false;
-    if (minutes % HOUR == 0 && !server.keepCopy()) return false;
+    if (minutes % MINUTES_PER_HOUR == 0 && !server.keepCopy()) return false;
     if (push.empty()) continue;
     for (const server::Server::Reminder& one : server.takeReminders())
       if (!remind(push, one)) return true;
