@@ -1,4 +1,4 @@
-// The program `server`: runs the game server without the game, or carries out the operator's commands.
+// The program `server`: runs the game server without the game, or carries out one of the operator's commands.
 #include <malloc.h>
 #include <signal.h>
 #include <spawn.h>
@@ -7,28 +7,21 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <charconv>
 #include <cstring>
 #include <iostream>
 #include <optional>
 
 #include "engine/desktop.h"
 #include "engine/files.h"
-#include "server/accounts.h"
-#include "server/backups.h"
-#include "server/banners.h"
 #include "server/certificate.h"
-#include "server/goods.h"
-#include "server/polls.h"
-#include "server/presents.h"
+#include "server/commands.h"
 #include "server/relay.h"
 #include "server/server.h"
 #include "server/sockets.h"
-#include "server/text_filter.h"
 
 namespace {
 
-using Words = std::vector<std::string>;
+using server::numberOf, server::UsageError, server::Words;
 
 constexpr char HELP[] =
     R"(Runs the game server until Ctrl-C. With a command, it only carries out that command, also while the server runs.
@@ -63,66 +56,8 @@ Options:
 
 Players connect with the file DIR/access.json: ./play --server DIR/access.json
 They need the new file when the server's address or port changes. Their accounts stay.
-
-Commands. PLAYER is a name or a number; the game shows the player's number in the window "Save the game".
-  --gift PLAYER BUILDING PARTS TEXT    gives a player parts of a building, with a message. The player gets them at
-                                       the next start of the game. BUILDING is an id of
-                                       content/dictionary/buildings.tsv; six parts make a whole building
-  --deliver PLAYER FILE                gives a player the goods of a JSON file, without a message:
-                                       {"badges": 5, "units": [12, 40], "units_multiplier": 3}. Badges are medals.
-                                       Other goods: balance (coins), steel, soldiers, horns, "gadgets": [7]
-  --ban PLAYER                         refuses everything that this player's game asks for, and the password. The
-                                       chats no longer show what the player has written
-  --unban PLAYER                       lets the player in again, with the same account and password
-  --new-password PLAYER                replaces a forgotten password and prints the new one. The player can load
-                                       the saved game with it
-  --poll FILE                          asks all players: {"question": "...", "answers": ["...", "..."],
-                                       "selectable": 1, "days": 14}. With "days": 0, it ends the running poll with
-                                       this question
-  --poll-results                       prints the answers
-  --translations LANG                  prints the players' best translations into a language: "fi", "sv" ...
-  --banner FILE                        shows players an advert for another game: {"app": "its name", "title": "...",
-                                       "text": "...", "link": "https://...", "bonus": 50, "icon": "a.png",
-                                       "picture": "b.png", "active": 1}. With "active": 0, players don't see it any
-                                       more. The pictures lie beside the file. A tap on the upper right corner of
-                                       "picture" closes it, so draw a cross there
-  --banner-results                     prints how often players saw the adverts and followed them
-  --code PRIZE NUMBER DAYS             prints a new promo code for one player. Prizes: 1 premium days, 2 coins,
-                                       3 medals, 4 steel, 5 soldiers, 8 horns
 )";
 
-struct UsageError : std::runtime_error {  // exit code 2
-  using std::runtime_error::runtime_error;
-};
-
-std::int64_t numberOf(const std::string& word) {
-  std::int64_t number = 0;
-  const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-  if (error != std::errc() || end != word.data() + word.size()) throw UsageError(word + " is no number");
-  return number;
-}
-// Says who the player is, because players can share a name. A number always means its owner, even if it is also
-// another player's name.
-std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
-  std::vector<std::int64_t> found;
-  std::string list;
-  db.each(
-      R"(SELECT id, name, (SELECT text FROM messages WHERE player = p.id ORDER BY id DESC LIMIT 1) FROM players p
-           WHERE id = ?1 OR (folded = ?2 AND NOT EXISTS (SELECT 1 FROM players WHERE id = ?1))
-           ORDER BY seen DESC LIMIT 20)",
-      [&](const store::Statement& row) {
-        found.push_back(row.integer(0));
-        list.append("\n").append(row.text(0)).append(" ").append(row.text(1));
-        if (!row.text(2).empty()) list.append(", last message: ").append(row.text(2));
-      },
-      api::wholeNumber(word).value_or(0), server::foldCase(word));
-  // An empty word comes from a script's empty variable. It mustn't mean a player without a name.
-  if (found.empty() || word.empty()) throw UsageError("There is no player \"" + word + '"');
-  if (found.size() > 1)
-    throw UsageError("Several players are called " + word + ". Use a number instead of the name:" + list);
-  std::cerr << "Player " << list.substr(1) << "\n";
-  return found[0];
-}
 int portOf(const std::string& word) {
   const std::int64_t port = numberOf(word);
   if (port < 0 || port > 65'535) throw UsageError("There is no port " + word);
@@ -134,76 +69,6 @@ std::string addressOf(const std::string& word) {
   return word;
 }
 
-// --- the operator's commands, which also work while the server runs
-
-struct Command {
-  const char* name;
-  std::size_t words;
-  void (*run)(server::ServerDatabase&, const Words&, const std::filesystem::path& data);
-};
-
-void check(const std::string& problem) {
-  if (!problem.empty()) throw UsageError(problem);
-}
-std::string textIn(const std::string& file) {
-  auto text = engine::readFile(file);
-  if (!text) throw UsageError("Can't read " + file);
-  return std::move(*text);
-}
-
-constexpr Command COMMANDS[] = {
-    {"--gift", 4,
-     [](server::ServerDatabase& db, const Words& words, const auto&) {
-       check(server::addGift(db, playerOf(db, words[0]), numberOf(words[1]), numberOf(words[2]), words[3]));
-     }},
-    {"--deliver", 2,
-     [](server::ServerDatabase& db, const Words& words, const auto&) {
-       const auto parcel = net::parseJson(textIn(words[1]));
-       if (!parcel) throw UsageError(words[1] + " holds no delivery");
-       check(server::addDelivery(db, playerOf(db, words[0]), *parcel));
-     }},
-    {"--poll", 1,
-     [](server::ServerDatabase& db, const Words& words, const auto&) {
-       check(server::addPoll(db, textIn(words[0])));
-     }},
-    {"--poll-results", 0,
-     [](server::ServerDatabase& db, const Words&, const auto&) { std::cout << server::pollResults(db); }},
-    {"--translations", 1,
-     [](server::ServerDatabase& db, const Words& words, const auto&) {
-       std::cout << server::translationsInto(db, words[0]);
-     }},
-    {"--banner", 1,
-     [](server::ServerDatabase& db, const Words& words, const auto& data) {
-       check(server::addBanner(db, words[0], data));
-     }},
-    {"--banner-results", 0,
-     [](server::ServerDatabase& db, const Words&, const auto&) { std::cout << server::bannerResults(db); }},
-    {"--code", 3,
-     [](server::ServerDatabase& db, const Words& words, const auto&) {
-       const auto made = server::addPromo(db, numberOf(words[0]), numberOf(words[1]), numberOf(words[2]));
-       check(made.why());
-       std::cout << made->code << "\n";
-     }},
-    {"--ban", 1,
-     [](server::ServerDatabase& db, const Words& words, const auto&) {
-       server::setBanned(db, playerOf(db, words[0]), true);
-     }},
-    {"--unban", 1,
-     [](server::ServerDatabase& db, const Words& words, const auto&) {
-       const std::int64_t player = playerOf(db, words[0]);
-       if (!server::isBanned(db, player))
-         throw UsageError(words[0] + " isn't banned. A player who can't log in needs a --new-password");
-       server::setBanned(db, player, false);
-     }},
-    {"--new-password", 1,
-     [](server::ServerDatabase& db, const Words& words, const auto&) {
-       const std::string password = server::resetPassword(db, playerOf(db, words[0]));
-       if (password.empty())
-         throw UsageError("The server has no saved game of " + words[0] + " to log in to");
-       std::cout << password << "\n";
-     }},
-};
-
 // --- options
 
 struct Arguments {
@@ -212,7 +77,7 @@ struct Arguments {
   std::string address, push;
   bool wantsHttps = false;
   // At most one, so that an error means that nothing has changed.
-  std::optional<std::pair<const Command*, Words>> command;
+  std::optional<std::pair<const server::Command*, Words>> command;
 };
 
 Arguments parse(const Words& words) {
@@ -236,9 +101,7 @@ Arguments parse(const Words& words) {
       return Words(first, first + std::ptrdiff_t(count));
     };
     const auto next = [&] { return take(1)[0]; };
-    const Command* const command =
-        std::ranges::find_if(COMMANDS, [&](const Command& one) { return one.name == word; });
-    if (command != std::end(COMMANDS)) {
+    if (const server::Command* const command = server::findCommand(word)) {
       if (arguments.command) throw UsageError("Only one command at a time: " + word + " is the second");
       arguments.command.emplace(command, take(command->words));
     } else if (word == "--port")
@@ -398,7 +261,7 @@ bool serve(const Arguments& arguments) {
 int main(int count, char** strings) {
   const Words words(strings + 1, strings + count);
   if (std::ranges::find(words, "--help") != words.end()) {
-    std::cout << HELP;
+    std::cout << HELP << "\n" << server::COMMANDS_HELP;
     return 0;
   }
   try {
