@@ -10,7 +10,7 @@
 #include "server/banners.h"
 #include "server/goods.h"
 #include "server/polls.h"
-#include "server/presents.h"
+#include "server/promo_codes.h"
 #include "server/text_filter.h"
 
 namespace server {

@@ -1,4 +1,4 @@
-// Presents from player to player, and promo codes.
+// Promo codes. A player who types one in gets its prize.
 #pragma once
 #include "api/goods.h"
 #include "server/database.h"
