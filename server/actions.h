@@ -111,10 +111,11 @@ struct Feature {
   void (*add)(Actions&) = [](Actions&) {};
 };
 extern const Feature ACCOUNTS, BACKUPS, BANNERS, BATTLE_RESULTS, CHAT, CLANS, CUP, MATCHMAKING, FRIENDS,
-    GOODS, PARCELS, POLLS, PRESENTS, PROMO_CODES, QUESTS, REPORTS, CLAN_SCORES, LEADERBOARD, WARS;
-constexpr const Feature* FEATURES[] = {
-    &ACCOUNTS,    &BACKUPS, &BANNERS,     &BATTLE_RESULTS, &CHAT,  &CLANS,    &CUP,
-    &MATCHMAKING, &FRIENDS, &GOODS,       &PARCELS,        &POLLS, &PRESENTS, &PROMO_CODES,
-    &QUESTS,      &REPORTS, &CLAN_SCORES, &LEADERBOARD,    &WARS};
+    GOODS, PARCELS, POLLS, PRESENTS, PROMO_CODES, QUESTS, REPORTS, CLAN_SCORES, LEADERBOARD, TRANSLATIONS,
+    WARS;
+constexpr const Feature* FEATURES[] = {&ACCOUNTS, &BACKUPS,     &BANNERS,     &BATTLE_RESULTS, &CHAT,
+                                       &CLANS,    &CUP,         &MATCHMAKING, &FRIENDS,        &GOODS,
+                                       &PARCELS,  &POLLS,       &PRESENTS,    &PROMO_CODES,    &QUESTS,
+                                       &REPORTS,  &CLAN_SCORES, &LEADERBOARD, &TRANSLATIONS,   &WARS};
 
 }

@@ -12,6 +12,7 @@
 #include "server/polls.h"
 #include "server/promo_codes.h"
 #include "server/text_filter.h"
+#include "server/translations.h"
 
 namespace server {
 

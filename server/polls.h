@@ -1,4 +1,4 @@
-// The operator's polls, and the players' translations of the game's texts.
+// The operator's polls.
 #pragma once
 #include <string>
 
@@ -11,11 +11,5 @@ namespace server {
 std::string addPoll(ServerDatabase&, std::string_view text);
 std::int64_t pollFor(ServerDatabase&, std::int64_t player);  // id of the poll to show to the player; 0: none
 std::string pollResults(ServerDatabase&);
-// Returns the best-rated translation of each text, in the format of assets/texts/en.json. Leaves out
-// translations that more players have rejected than accepted.
-std::string translationsInto(ServerDatabase&, std::string_view language);
-
-// Stores the English texts that players may translate. `texts` has the format of assets/texts/en.json.
-void addPhrases(ServerDatabase&, std::string_view texts);
 
 }

@@ -13,9 +13,9 @@
 #include "server/certificate.h"
 #include "server/goods.h"
 #include "server/http_server.h"
-#include "server/polls.h"
 #include "server/relay.h"
 #include "server/reports.h"
+#include "server/translations.h"
 #include "server/uploads.h"
 #include "store/repair.h"
 

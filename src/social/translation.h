@@ -1,6 +1,6 @@
 // Players help to translate the game: they translate phrases or judge translations, and get coins for it.
 #pragma once
-#include "api/polls.h"
+#include "api/translations.h"
 #include "engine/widgets.h"
 #include "kit/window.h"
 

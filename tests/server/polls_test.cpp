@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "server/polls.h"
+#include "server/translations.h"
 #include "tests/server/server_test.h"
 
 namespace {
