@@ -396,7 +396,7 @@ const std::vector<WindowEntry>& allWindows() {
 }
 
 void settle(player::Player& player) {
-  home::placeFirstBuildings(player);
+  std::ignore = home::placeFirstBuildings(player);
   for (const int kind : {player.edition.tankFactoryId, core::WAREHOUSE})
     if (!player.homeBase.buildings.find(&player::Building::dict_building_id, kind))
       std::ignore = player.homeBase.buildings.add({.dict_building_id = kind});

@@ -13,27 +13,29 @@ namespace home {
 namespace {
 
 struct First {
+  int id;  // in a new base, for firstRoads(); 0: the next free one
   int kind;
   player::BuildingPlace at;
 };
 
 std::vector<First> firstBuildings(const core::Edition& edition) {
-  static const First HEADQUARTERS[] = {{core::SOVIET_HEADQUARTERS, {816, 254, "19-5"}},
-                                       {core::GERMAN_HEADQUARTERS, {624, 190, "14-4"}},
-                                       {core::AMERICAN_HEADQUARTERS, {432, 350, "11-8"}}};
-  static const First LABORATORIES[] = {{core::SOVIET_LABORATORY, {528, 350, "12-10"}},
-                                       {core::LABORATORY, {864, 294, "23-7"}},
-                                       {core::LABORATORY, {928, 614, "25-17"}}};
+  static const First HEADQUARTERS[] = {{1, core::SOVIET_HEADQUARTERS, {816, 254, "19-5"}},
+                                       {1, core::GERMAN_HEADQUARTERS, {624, 190, "14-4"}},
+                                       {1, core::AMERICAN_HEADQUARTERS, {432, 350, "11-8"}}};
+  static const First LABORATORIES[] = {{5, core::SOVIET_LABORATORY, {528, 350, "12-10"}},
+                                       {5, core::LABORATORY, {864, 294, "23-7"}},
+                                       {5, core::LABORATORY, {928, 614, "25-17"}}};
   const std::size_t place = std::size_t(edition.party - 1);
   return {HEADQUARTERS[place],
-          {core::RAILWAY_STATION, {1072, 158, "30-3"}},
-          {core::OIL_RIG, {1040, 462, "27-11"}},
-          {core::BARRACKS, edition.party == core::AMERICANS ? player::BuildingPlace{752, 238, "16-4"}
-                                                            : player::BuildingPlace{752, 558, "16-14"}},
+          {2, core::RAILWAY_STATION, {1072, 158, "30-3"}},
+          {3, core::OIL_RIG, {1040, 462, "27-11"}},
+          {4, core::BARRACKS,
+           edition.party == core::AMERICANS ? player::BuildingPlace{752, 238, "16-4"}
+                                            : player::BuildingPlace{752, 558, "16-14"}},
           LABORATORIES[place],
-          {core::EAST_GATE, {1344, 694, "38-22"}},
-          {core::WEST_GATE, {160, 102, "1-3"}},
-          {core::SOUTH_GATE, {1280, 726, "36-23"}}};
+          {6, core::EAST_GATE, {1344, 694, "38-22"}},
+          {7, core::WEST_GATE, {160, 102, "1-3"}},
+          {8, core::SOUTH_GATE, {1280, 726, "36-23"}}};
 }
 
 constexpr int FIRST_BUILDINGS = 5;  // ids 1 to 5 in a new base; the gates have the ids 6 to 8
@@ -68,12 +70,13 @@ std::vector<Road> storedRoads(player::Player& player) {
 }
 
 bool placeFirstBuildings(player::Player& player) {
-  if (player.homeBase.bestHeadquarters()) return false;
+  if (player.homeBase.bestHeadquarters()) return true;
   const bool isNew = player.homeBase.buildings.empty();  // else only the headquarters is missing
   return player.transaction([&] {
     for (const First& first : firstBuildings(player.edition)) {
       if (!isNew && first.kind != player.edition.hqId) continue;
-      const int id = player.homeBase.buildings.add({.dict_building_id = first.kind, .position = first.at});
+      const int id = player.homeBase.buildings.add(
+          {.id = isNew ? first.id : 0, .dict_building_id = first.kind, .position = first.at});
       if (id == 0 || !player.homeBase.createBarrels(id)) return false;
       player.quests.countLevel(first.kind, 1);  // premium quests can begin before the base is built
     }
@@ -93,8 +96,8 @@ void removeUnplacedBuildings(player::Player& player) {
 }
 
 std::vector<int> settleCorners(player::Player& player) {
-  static const First CORNERS[] = {{core::TRAINING_GROUND, {1376, 102, "39-3"}},
-                                  {core::DRILL_SQUARE, {1376, 678, "39-21"}}};
+  static const First CORNERS[] = {{0, core::TRAINING_GROUND, {1376, 102, "39-3"}},
+                                  {0, core::DRILL_SQUARE, {1376, 678, "39-21"}}};
   std::vector<int> added;
   if (player.getSetting("base_location_size") < 2) return added;
   for (const First& corner : CORNERS)
@@ -117,12 +120,9 @@ bool canRemoveBuilding(const player::Player& player, const player::Building& bui
 }
 
 bool needsRoad(const player::Building& building, const core::Edition& edition) {
-  int id = 0;  // in a new base
-  for (const First& first : firstBuildings(edition)) {
-    ++id;
+  for (const First& first : firstBuildings(edition))
     if (first.kind == building.dict_building_id && first.at.cell == building.position.cell)
-      return std::ranges::count(firstRoads(edition.party), id, &Road::building) > 0;
-  }
+      return std::ranges::count(firstRoads(edition.party), first.id, &Road::building) > 0;
   return true;
 }
 

@@ -14,8 +14,8 @@ struct Road;
 namespace home {
 
 // Gives the first buildings to a player without a headquarters. A player who has other buildings only gets
-// the headquarters back. Returns false if there is a headquarters already, or if saving fails.
-bool placeFirstBuildings(player::Player&);
+// the headquarters back. Returns false if they can't be saved.
+[[nodiscard]] bool placeFirstBuildings(player::Player&);
 // Removes the building that the player was placing when the game ended. It isn't paid for.
 void removeUnplacedBuildings(player::Player&);
 // An extended base has a training ground and a drill square. Adds the missing ones. Returns their ids.

@@ -47,8 +47,10 @@ TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
   for (const auto& edition : editions) {
     kit::Game game(edition.party);
     game.player.quests.updateBigQuests();  // the server's first answer can start the premium quests
+    const auto fail = [&] { return !home::placeFirstBuildings(game.player); };
+    EXPECT_FALSE(game.player.transaction(fail));  // as if the disk had been full at the first visit
     ASSERT_TRUE(home::placeFirstBuildings(game.player));
-    EXPECT_FALSE(home::placeFirstBuildings(game.player));
+    ASSERT_TRUE(home::placeFirstBuildings(game.player));
     for (const int task : {player::TaskKind::headquarters, player::TaskKind::laboratory})
       EXPECT_EQ(game.player.quests.bigQuestState(true).value(task), 1) << task;
     std::vector<std::string> cells;

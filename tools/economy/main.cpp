@@ -60,7 +60,7 @@ class Life {
                 .now = [this] { return time; },
                 .seed = arguments.seed},
                store::Dictionary("data/main.db", core::edition(arguments.edition), "en")) {
-    home::placeFirstBuildings(player);
+    std::ignore = home::placeFirstBuildings(player);
     player.setSetting("extra_space", 10'000);  // units won as prizes are neither sent to battle nor sold
   }
 

@@ -57,7 +57,7 @@ void BaseScene::willHide() {
 }
 
 void BaseScene::buildLand() {
-  home::placeFirstBuildings(player);
+  std::ignore = home::placeFirstBuildings(player);  // if they can't be saved, the next visit adds them
   home::removeUnplacedBuildings(player);
   home::settleCorners(player);
   site.land = &add<Land>(context, site.art);
