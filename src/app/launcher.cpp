@@ -46,6 +46,9 @@ void Launcher::start() {
   migrate();
   report();
   remind();
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.is("id")) remind();  // the server has registered the player
+  });
 }
 
 void Launcher::followWindowState() {
@@ -128,8 +131,8 @@ std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
 }
 
 void Launcher::remind() {
-  client.send(api::ClearUserNotifications{});
-  after(2000, [this] {  // gives the server time to delete old reminders and to register a new player
+  client.ask(*this, api::ClearUserNotifications{}, [this](const auto& isCleared) {
+    if (!isCleared) return;
     const std::int64_t now = player.now(), zone = player.zone(now);
     std::vector<std::int64_t> times = reminders(now + zone);
     for (std::int64_t& time : times) time += zone - player.zone(now + time);  // summer time may begin or end

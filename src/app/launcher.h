@@ -23,6 +23,7 @@ class Launcher : public engine::Owner {
   void followMusicSetting();
   void backUpAtHome();  // copies the saved game when the player comes to the base, and makes the daily backup
   void listenForWarnings();  // shows a notice when the disk is full or the device's clock is wrong
+  // Replaces the player's reminders on the server.
   void remind();
   void report();   // registers the player or reports the launch, and asks for deliveries and gifts
   void migrate();  // updates saved games of older versions

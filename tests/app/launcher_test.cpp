@@ -41,16 +41,21 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
   const auto start = [&] {
     engine::App app(device.app.ports());
     app::Game game(app, engine::Options{.start = "kitcard"});
-    EXPECT_EQ(asked(), game.player.getSetting("id") ? (Names{"launch", "/delivery.php", "checkGifts",
-                                                             "/ping.txt", "clearUserNotifications"})
-                                                    : (Names{"registerUser", "/delivery.php", "/ping.txt"}));
-    game.player.setSetting("id", 7'124'151);  // no server answers in this test
+    const bool isNew = !game.player.getSetting("id");
+    EXPECT_EQ(asked(), isNew ? (Names{"registerUser", "/delivery.php", "/ping.txt"})
+                             : (Names{"launch", "/delivery.php", "checkGifts", "/ping.txt",
+                                      "clearUserNotifications"}));
     for (int frame = 0; frame < 7 * 60; ++frame) {
+      if (isNew && frame == 3 * 60) {  // the server is late
+        device.answers[game.client.address() + std::string(net::GATEWAY)] = {200, "null", ""};
+        game.player.setSetting("id", 7'124'151);
+      }
       device.clock.time += 1000.0 / 60;
       app.frame();
     }
     EXPECT_EQ(app.scenes.name(), "kitcard");
-    EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
+    EXPECT_EQ(asked(),
+              isNew ? (Names{"clearUserNotifications", "addMultipleUserNotifications", "setAdID"}) : Names{});
     EXPECT_EQ(game.player.deviceData.cached_images.size(), game.player.dict.units.size());
     game.player.setSetting("last_net_army", "[1]");  // only the first start empties it
     return game.player.generals.generals_enabled.size();
