@@ -74,26 +74,23 @@ std::vector<Lesson> airStrike() {
 struct Course {
   int edition, mission;
   bool needsPlanes = false;  // the course is for planes in the first squad; a ready army has none there
-  bool (*isDue)(player::Player&);
+  bool (*isDue)(const player::Player&);
   std::vector<Lesson> lessons;
+  std::optional<store::NumberKey> startedAs = {};  // this setting becomes 1 when the course begins
 };
 
 template <int HELP>
-bool isNew(player::Player& player) {
+bool isNew(const player::Player& player) {
   return !player.lessons.isPassed(HELP);
 }
-bool isUnfought(player::Player& player) {
+bool isUnfought(const player::Player& player) {
   return player.getSetting("last_tutorial_step2") < core::FIRST_BATTLE_FOUGHT;
 }
-bool isUnwon(player::Player& player) {
+bool isUnwon(const player::Player& player) {
   return !player.records.reachedObjectives(3).contains(core::Objective::victory);
 }
-bool markFirstStartOf2(player::Player& player) {
-  return !player.getSetting("mission2_first_start") && player.setSetting("mission2_first_start", 1);
-}
-bool markFirstStartOf4(player::Player& player) {
-  return !player.getSetting("mission4_first_start") && player.setSetting("mission4_first_start", 1);
-}
+bool isFirstStartOf2(const player::Player& player) { return !player.getSetting("mission2_first_start"); }
+bool isFirstStartOf4(const player::Player& player) { return !player.getSetting("mission4_first_start"); }
 
 // If several courses for a mission are due, the first one is taught.
 const std::vector<Course>& courses() {
@@ -118,7 +115,11 @@ const std::vector<Course>& courses() {
        .mission = 2,
        .isDue = isNew<lesson::ARROWS>,
        .lessons = allToTheGoal(lesson::ARROWS)},
-      {.edition = core::GERMANS, .mission = 2, .isDue = markFirstStartOf2, .lessons = allToTheGoal()},
+      {.edition = core::GERMANS,
+       .mission = 2,
+       .isDue = isFirstStartOf2,
+       .lessons = allToTheGoal(),
+       .startedAs = store::NumberKey("mission2_first_start")},
       {.edition = core::SOVIETS,
        .mission = 3,
        .needsPlanes = true,
@@ -130,7 +131,11 @@ const std::vector<Course>& courses() {
        .isDue = isNew<lesson::ARROWS>,
        .lessons = allToTheGoal(lesson::ARROWS)},
       {.edition = core::AMERICANS, .mission = 3, .isDue = isUnwon, .lessons = allToTheGoal()},
-      {.edition = core::SOVIETS, .mission = 4, .isDue = markFirstStartOf4, .lessons = theGoal()}};
+      {.edition = core::SOVIETS,
+       .mission = 4,
+       .isDue = isFirstStartOf4,
+       .lessons = theGoal(),
+       .startedAs = store::NumberKey("mission4_first_start")}};
   return all;
 }
 }
@@ -138,8 +143,10 @@ const std::vector<Course>& courses() {
 std::vector<Lesson> dueLessons(player::Player& player, int mission, bool isReadyArmy) {
   for (const Course& course : courses())
     if (course.edition == player.edition.party && course.mission == mission &&
-        !(course.needsPlanes && isReadyArmy) && course.isDue(player))
+        !(course.needsPlanes && isReadyArmy) && course.isDue(player)) {
+      if (course.startedAs) player.setSetting(*course.startedAs, 1);
       return course.lessons;
+    }
   return {};
 }
 

@@ -27,7 +27,8 @@ struct BattleLesson {
   int savedAs = 0;            // number under which the lesson is saved as passed; 0: the same as `help`
 };
 
-// The steps that are due in this mission, if any. `isReadyArmy`: the player has the mission's ready-made army.
+// The steps that are due in this mission, if any. Some are due only at its first start, which this call saves.
+// `isReadyArmy`: the player has the mission's ready-made army.
 std::vector<BattleLesson> dueLessons(player::Player&, int mission, bool isReadyArmy);
 
 }
