@@ -29,17 +29,6 @@ namespace lesson = core::lesson;
 
 using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
-namespace {
-
-// Some lessons have a version for each edition.
-int byEdition(const player::Player& player, int soviet, int german, int american) {
-  return player.edition.party == core::SOVIETS   ? soviet
-         : player.edition.party == core::GERMANS ? german
-                                                 : american;
-}
-
-}
-
 MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const OpenMissions& parameters)
     : Scene(parent), context(context), from(parameters.from), progress(context.player) {
   const engine::Stage& stage = app().stage();
@@ -233,8 +222,7 @@ void MissionScene::start(MissionChoice choice) {
 void MissionScene::teachInfo() {
   if (shown.isPacked) return;
   const player::Player& player = context.player;
-  const kit::Light light{.lesson = byEdition(player, lesson::START_BUTTON, lesson::GERMAN_START_BUTTON,
-                                             lesson::AMERICAN_START_BUTTON),
+  const kit::Light light{.lesson = lesson::START_BUTTON.in(player.edition),
                          .target = *startButton,
                          .size = 0.15f,
                          .delay = 1500};
@@ -254,7 +242,7 @@ void MissionScene::teachInfo() {
     context.tutor.light(*this, light);
   };
   highlight(2, lesson::GOOD_BUILDINGS, "mission_highlighted2");
-  highlight(3, lesson::NEXT_BATTLE, "mission_highlighted3");
+  highlight(3, lesson::NEXT_BATTLE.in(player.edition), "mission_highlighted3");
 }
 
 std::function<std::vector<engine::Rect>()> MissionScene::keptVisible() const {
@@ -282,8 +270,7 @@ bool MissionScene::teachOnEntry() {
     first.isAlternative = [this](Vec at) {
       return startButton && startButton->boundsOnScreen().contains(at);
     };
-    const kit::Light light{.lesson = byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
-                                               lesson::AMERICAN_FIRST_MISSION),
+    const kit::Light light{.lesson = lesson::FIRST_MISSION.in(player.edition),
                            .target = std::move(first),
                            .size = 0.09f,
                            .words = context.texts["tutorial_first_mission"]};
@@ -303,9 +290,7 @@ bool MissionScene::teachOnEntry() {
     return true;
   }
   if (progress.wonCount() == 1 && teachOnce(lesson::NEXT_MISSION, *startButton, 1000)) return true;
-  if (progress.wonCount() == 2 && teachOnce(byEdition(player, lesson::NEXT_BATTLE, lesson::GERMAN_NEXT_BATTLE,
-                                                      lesson::AMERICAN_NEXT_BATTLE),
-                                            *startButton, 1000))
+  if (progress.wonCount() == 2 && teachOnce(lesson::NEXT_BATTLE.in(player.edition), *startButton, 1000))
     return true;
   return player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 &&
          teachOnce(lesson::BACK_TO_BASE, *back, 300);

@@ -1,5 +1,6 @@
 // The numbers of the tutorial's lessons, and values of two settings of the tutorial.
 #pragma once
+#include "core/edition.h"
 
 // Values of the setting `last_tutorial_step2`: how far a new player has got in the tutorial.
 namespace core {
@@ -13,16 +14,21 @@ namespace core::lesson {
 constexpr int WELCOME = 1, TAP_A_BUILDING = 2, RESOURCES = 3, LABORATORY = 4, FIRST_RESEARCH = 5,
               GOOD_BUILDINGS = 6, TRAINS = 7, PLACE_UNITS = 8;
 constexpr int TANK_FACTORY = 9, GUNS_READY = 10, MORE_LAND = 11, SECOND_RIG = 12, UPGRADE_HEADQUARTERS = 13,
-              HURRY = 14, FIRST_MISSION = 15, START_BUTTON = 16;
-constexpr int FIRST_SQUAD = 17, DEFEAT = 18, INFANTRY_NEAR_TANKS = 19, ARROWS = 20, NEXT_BATTLE = 21,
-              UPGRADE_LABORATORY = 22, BOOSTS = 23, FIRST_TANK = 24;
+              HURRY = 14;
+constexpr int FIRST_SQUAD = 17, DEFEAT = 18, INFANTRY_NEAR_TANKS = 19, ARROWS = 20, UPGRADE_LABORATORY = 22,
+              BOOSTS = 23, FIRST_TANK = 24;
 constexpr int NEXT_MISSION = 25, BACK_TO_BASE = 26, NEXT_RESEARCH = 27, FIRST_GUN = 28, ONLINE_BATTLES = 29,
               LOBBY = 30, BEGINNERS_ARMY = 31, SECOND_SQUAD = 32;
 constexpr int ENEMY_GUN = 33, AIR_STRIKE = 34, NAME = 35, PLACEMENT = 36, BATTLE_BUTTON = 37,
-              UPGRADE_STATION = 38, GERMAN_FIRST_MISSION = 39, GERMAN_START_BUTTON = 40;
-constexpr int GERMAN_NEXT_BATTLE = 41, BIG_TASKS = 42, AMERICAN_FIRST_MISSION = 43,
-              AMERICAN_START_BUTTON = 44, AMERICAN_NEXT_BATTLE = 45, AMERICAN_FIRST_SQUAD = 46,
-              AMERICAN_SECOND_SQUAD = 47;
+              UPGRADE_STATION = 38, BIG_TASKS = 42, AMERICAN_FIRST_SQUAD = 46, AMERICAN_SECOND_SQUAD = 47;
+// Lessons that each edition has under a number of its own.
+struct OfEdition {
+  int soviet, german, american;
+  constexpr int in(const Edition& edition) const {
+    return edition.party == SOVIETS ? soviet : edition.party == GERMANS ? german : american;
+  }
+};
+constexpr OfEdition FIRST_MISSION{15, 39, 43}, START_BUTTON{16, 40, 44}, NEXT_BATTLE{21, 41, 45};
 // Hints during battles. They have no rows in the table `help`. Until the player has followed a hint, it
 // appears at most once in each run of the game.
 constexpr int ATTACK_IN_DARK = 101, WHOLE_SQUAD = 102, ZONE_UNITS = 103;

@@ -87,3 +87,19 @@ TEST(MissionScene, SelectsTheMissionThatThePlayerComesFrom) {
     EXPECT_EQ(game.player.getSetting("last_mission"), selected) << "from " << from;
   }
 }
+
+// The first visit after two victories brings a lesson, the second one a spotlight on the start button.
+TEST(MissionScene, PointsAtTheStartOfTheThirdMissionInEachEdition) {
+  for (const int edition : {1, 2, 3}) {
+    kit::Game game(edition);
+    game.player.setSetting("battles", 2);
+    for (const int mission : {1, 2})
+      game.player.records.goals.add({.mission_id = mission, .goal = int(core::Objective::victory)});
+    game.app.scenes.add<campaign::OpenMissions, campaign::MissionScene>("missions", game.context);
+    for (const int visit : {1, 2}) {
+      game.app.scenes.go(campaign::OpenMissions{});
+      game.run(3000);
+      EXPECT_EQ(game.player.getSetting("mission_highlighted3"), visit - 1) << edition;
+    }
+  }
+}
