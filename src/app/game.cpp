@@ -21,17 +21,15 @@ namespace app {
 
 namespace {
 
-constexpr int BUILT_EDITION = 3;
-
-// The edition chosen on the command line, or the usual one.
 const core::Edition& editionOf(const engine::Options& options) {
-  return core::edition(core::StartOptions(options.parameters).number("edition", BUILT_EDITION));
+  return core::edition(core::StartOptions(options.parameters).number("edition", core::DEFAULT_EDITION));
 }
 bool isForDeveloper(const engine::Options& options) {
   return core::StartOptions(options.parameters).number("developer") == 1;
 }
 std::string fileOf(const core::Edition& edition) {
-  return edition.party == BUILT_EDITION ? "general.db" : "general" + std::to_string(edition.party) + ".db";
+  return edition.party == core::DEFAULT_EDITION ? "general.db"
+                                                : "general" + std::to_string(edition.party) + ".db";
 }
 
 player::Options playerOf(engine::App& app, const engine::Options& start, const core::Texts& texts) {

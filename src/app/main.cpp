@@ -22,8 +22,8 @@ int main(int count, char** words) {
   options.icon = "basescene/champion-icon.png";
   options.lessonTarget = app::lessonTarget;
   const core::StartOptions given(options.parameters);
-  if (const std::string edition = given.text("edition", "1");
-      edition != "1" && edition != "2" && edition != "3")
+  if (const std::string edition = given.text("edition");
+      !edition.empty() && edition != "1" && edition != "2" && edition != "3")
     options.problem = "--edition is 1, 2 or 3";
   if (const std::string server = given.text("server"); !server.empty() && !net::readAccess(server)) {
     std::cerr << server << " names no server. It should be the access.json that one wrote.\n";

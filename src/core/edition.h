@@ -6,7 +6,7 @@
 namespace core {
 
 // The editions' numbers in the dictionary, in files and on the server.
-constexpr int SOVIETS = 1, GERMANS = 2, AMERICANS = 3;
+constexpr int SOVIETS = 1, GERMANS = 2, AMERICANS = 3, DEFAULT_EDITION = AMERICANS;
 
 struct Edition {
   int party;                       // SOVIETS, GERMANS or AMERICANS

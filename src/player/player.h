@@ -23,7 +23,7 @@ namespace player {
 
 struct Options {
   std::filesystem::path file;  // the saved game; empty: in memory
-  const core::Edition& edition = core::edition(3);
+  const core::Edition& edition = core::edition(core::DEFAULT_EDITION);
   std::function<Time()> now;
   core::Zone zone;  // the device's time zone; empty: UTC
   std::uint64_t seed = 1;
