@@ -141,11 +141,10 @@ void Launcher::remind() {
 }
 
 void Launcher::report() {
-  const std::int64_t id = player.getSetting("id");
-  if (id == 0 || id == 1)
-    client.account.registerUser();
-  else
+  if (player.isRegistered())
     client.send(api::Launch{});
+  else
+    client.account.registerUser();
   client.deliveries.checkDelivery();
   client.deliveries.checkGifts([this](const net::Deliveries::Gift& gift) {
     context.inbox.gifts.push_back({gift.building, gift.text});

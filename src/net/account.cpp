@@ -44,7 +44,7 @@ void Account::registerUser(Done done) {
     untilNextTry = outcome == Outcome::value ? 0 : std::clamp(2 * untilNextTry, FIRST_PAUSE, LONGEST_PAUSE);
     if (untilNextTry > 0)
       after(untilNextTry, [this] {
-        if (player.getSetting("id") <= 1) registerUser();
+        if (!player.isRegistered()) registerUser();
       });
     else
       getMyData();  // the base has asked for it in vain if the player had no id yet

@@ -55,7 +55,7 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
   const api::RequestOptions& options = request.options;
   const PendingReports::Report report{std::string(request.name), std::move(form)};
   if (options.isRepeated) reports.begin(report);
-  const bool isAllowed = options.isEarly || connection.player.getSetting("id") > 0;
+  const bool isAllowed = options.isEarly || connection.player.isRegistered();
   if (isAllowed && options.savesFirst) backup.saveGameBackup();
   lastRequest = report.name;
   if (!isAllowed) {

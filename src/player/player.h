@@ -70,6 +70,8 @@ class Player {
   bool setSetting(NumberKey key, std::int64_t value) { return settings.setSetting(key, value); }
   bool setSetting(TextKey key, std::string_view value) { return settings.setSetting(key, value); }
   bool addSettingValue(NumberKey key, std::int64_t value) { return settings.addSettingValue(key, value); }
+  // Whether the server has given the player a number. 0 and 1 stand for none.
+  bool isRegistered() const { return getSetting("id") > 1; }
   bool isPremium() const { return getSetting("premium_end") > now(); }
 
   // Saves several changes together, or none of them. `steps` returns false to undo them. Returns false after a

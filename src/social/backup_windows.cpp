@@ -33,7 +33,7 @@ Ref<Group> coverScreen(App& app, kit::Context& context) {
 
 // Backups need the player's id. If the server hasn't given one yet, asks for it first.
 void withPlayerId(kit::Context& context, net::Client& client, std::function<void()> act) {
-  if (context.player.getSetting("id") > 0) return act();
+  if (context.player.isRegistered()) return act();
   client.account.registerUser([&context, &client, act = std::move(act),
                                cover = coverScreen(client.app(), context)](net::Outcome outcome) {
     if (cover) cover->remove();

@@ -166,7 +166,7 @@ void SettingsWindow::addRestore(const Pane& where) {
     hide();
     if (context.player.getSetting("allow_load") == 1)
       parent()->add<RestoreWindow>(context, client);
-    else if (context.player.getSetting("id") <= 0)  // the server hasn't given the player an id yet
+    else if (!context.player.isRegistered())
       kit::showMessageWindow(context, app(), kit::Message::disconnect);
   });
 }
