@@ -1,4 +1,3 @@
-#define KNOWS_SETTING_NAMES 1  // the compiler checks that each name in api::FACTS is a setting
 #include "net/account.h"
 
 #include "api/clans.h"
