@@ -48,15 +48,16 @@ player::Options playerOf(engine::App& app, const engine::Options& start, const c
   return options;
 }
 
-// The server named on the command line, or the embedded one.
-net::Access findServer(engine::App& app, const engine::Options& options,
-                       std::unique_ptr<EmbeddedServer>& own) {
-  if (const std::string file = core::StartOptions(options.parameters).text("server"); !file.empty()) {
-    if (const auto access = net::readAccess(file)) return *access;
-    throw std::runtime_error(file + " names no server");
-  }
-  own = std::make_unique<EmbeddedServer>(app);
-  return own->access();
+std::string serverFile(const engine::Options& options) {
+  return core::StartOptions(options.parameters).text("server");
+}
+std::unique_ptr<EmbeddedServer> embedServer(engine::App& app, const engine::Options& options) {
+  return serverFile(options).empty() ? std::make_unique<EmbeddedServer>(app) : nullptr;
+}
+net::Access accessTo(const EmbeddedServer* embedded, const engine::Options& options) {
+  if (embedded) return embedded->access();
+  if (const auto access = net::readAccess(serverFile(options))) return *access;
+  throw std::runtime_error(serverFile(options) + " names no server");
 }
 
 std::unique_ptr<engine::Phone> playPhone(engine::App& app, const net::Client& client) {
@@ -99,8 +100,20 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       gameClock(app.bus, app.ports().clock),
       sounds(app, player.settings),
       windows(app),
-      client(app, player, texts, asAccount(findServer(app, options, embeddedServer), options)),
-      context{player, texts, gameClock, sounds, windows, client, tutor},
+      embeddedServer(embedServer(app, options)),
+      client(app, player, texts, asAccount(accessTo(embeddedServer.get(), options), options)),
+      context{
+          .player = player,
+          .texts = texts,
+          .gameClock = gameClock,
+          .sounds = sounds,
+          .windows = windows,
+          .server = client,
+          .tutor = tutor,
+          .debugOverlays =
+              battlefield::DebugOverlay::read(core::StartOptions(options.parameters).text("show")),
+          .isDeveloper = isForDeveloper(options),
+          .changesSources = !options.headless || core::StartOptions(options.parameters).number("save") == 1},
       tutor(context),
       playedPhone(isForDeveloper(options) ? playPhone(app, client) : nullptr),
       phone(playedPhone ? *playedPhone : app.ports().phone),
@@ -114,10 +127,6 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       socialNet(app, context, phone),
       gameServices(app, context, client, phone),
       launcher(app, context, client, payments) {
-  context.isDeveloper = isForDeveloper(options);
-  context.changesSources = !options.headless || core::StartOptions(options.parameters).number("save") == 1;
-  context.debugOverlays =
-      battlefield::DebugOverlay::read(core::StartOptions(options.parameters).text("show"));
   texts.reportMissing = [&app](std::string_view key) {
     app.log("There is no text " + std::string(key), engine::Level::warning);
   };

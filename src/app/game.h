@@ -30,7 +30,8 @@ struct StartupData {
   store::Dictionary dictionary;
 };
 
-// The members are built in this order, so each can use those above it. Scenes get `context`.
+// The members are built in this order, so each can use those above it. Only `context`, which scenes get, also
+// refers to the tutor below it.
 class Game : public engine::Owner {
  public:
   Game(engine::App&, const engine::Options&, StartupData);
