@@ -11,11 +11,9 @@
 #include "kit/message_box.h"
 #include "kit/sounds.h"
 #include "online/open_duel.h"
-#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
-#include "store/dictionary.h"
 
 namespace app {
 
@@ -193,16 +191,6 @@ void Launcher::migrate() {
     std::ignore = player.transaction([this] {
       return player.setSetting("http_error", 0) && player.setSetting("http_error_reset_ver", ERROR_RESET_VER);
     });
-
-  // Adds a row to cached_images for each new unit. The row records whether the unit's picture was downloaded.
-  std::vector<bool> isListed(std::size_t(player.dict.units.size()) + 1);
-  for (const player::CachedImage& image : player.deviceData.cached_images)
-    if (image.original_table == "units" && image.local_id > 0 && image.local_id < int(isListed.size()))
-      isListed[std::size_t(image.local_id)] = true;
-  std::vector<player::CachedImage> missing;
-  for (const store::dict::Unit& unit : player.dict.units)
-    if (!isListed[std::size_t(unit.id)]) missing.push_back({.original_table = "units", .local_id = unit.id});
-  if (!missing.empty()) std::ignore = player.deviceData.cached_images.addAll(std::move(missing));
 }
 
 }

@@ -19,7 +19,20 @@ bool isPng(std::string_view bytes) { return bytes.starts_with("\x89PNG\r\n\x1a\n
 
 PictureDownloads::PictureDownloads(Connection& connection)
     : Owner(connection.app()), connection(connection), player(connection.player) {
+  listNewUnits();
   useDownloadedPictures();
+}
+
+// Adds a row to cached_images for each new unit. The row records whether the unit's picture was downloaded.
+void PictureDownloads::listNewUnits() {
+  std::set<int> listed;
+  for (const player::CachedImage& image : player.deviceData.cached_images)
+    if (image.original_table == "units") listed.insert(image.local_id);
+  std::vector<player::CachedImage> missing;
+  for (const store::dict::Unit& unit : player.dict.units)
+    if (!listed.contains(unit.id)) missing.push_back({.original_table = "units", .local_id = unit.id});
+  // If they can't be saved, the next start adds them.
+  if (!missing.empty()) std::ignore = player.deviceData.cached_images.addAll(std::move(missing));
 }
 
 void PictureDownloads::getAvatar(engine::Owner& owner, std::int64_t playerId,

@@ -21,6 +21,7 @@ class PictureDownloads : public engine::Owner {
   void downloadSomeSheets();
 
  private:
+  void listNewUnits();
   void useDownloadedPictures();
   bool requestMissing(const std::string& name);             // true: the picture will be downloaded
   void getPicture(const std::string& name, FileDone = {});  // name: such as "vehicles/jagdtiger"

@@ -520,14 +520,15 @@ TEST(PendingReports, AreRepeatedOnceAfterARestart) {
 TEST(PictureDownloads, AcceptsOnlyValidPictures) {
   Player player;
   const store::dict::Unit& unit = *player.player.dict.units.find(5);
-  const int id = player.player.deviceData.cached_images.add({.original_table = "units", .local_id = unit.id});
+  const auto& images = player.player.deviceData.cached_images;
+  const int id = images.find(&player::CachedImage::local_id, unit.id)->id;
   const auto file = player.game.app.ports().folders.caches / ("assets_images_vehicles_" + unit.pic + ".png");
   const std::string picture = "\x89PNG\r\n\x1a\n...";
   for (const auto& [body, isSound] : {std::pair<std::string, bool>{"<html>", false}, {picture, true}}) {
     player.answers(body, 200, std::string(net::STATIC) + "/images/vehicles/" + unit.pic + ".png");
     player.client.pictures.downloadSheetImageFromServer(id);
     player.game.run(0);
-    EXPECT_EQ(player.player.deviceData.cached_images.find(id)->downloaded, int(isSound));
+    EXPECT_EQ(images.find(id)->downloaded, int(isSound));
     EXPECT_EQ(std::filesystem::exists(file), isSound);
   }
 }
@@ -545,9 +546,6 @@ TEST(PictureDownloads, RequestsEachMissingPictureOnce) {
   store::Dictionary renamed = dictionary();
   for (auto& unit : renamed.units.list) unit.pic += "-new";
   player.player.replaceDictionary(renamed);
-  auto& images_ = player.player.deviceData.cached_images;
-  for (const auto& unit : player.player.dict.units)
-    images_.add({.original_table = "units", .local_id = unit.id});
   player.game.requests.clear();
   player.client.pictures.downloadSomeSheets();
   EXPECT_EQ(player.game.requests.size(), 5u);
