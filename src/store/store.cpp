@@ -107,10 +107,11 @@ void prepareTable(Database& database, const Schema& schema, std::string_view tab
     database.run(sql + ", hash TEXT NOT NULL DEFAULT '')");
     return;
   }
+  // Without NOT NULL: the rows that are already there get NULL, which means the default of the row type.
   for (const Column& column : schema.columns)
     if (!known.contains(column.name))
       database.run("ALTER TABLE " + name + " ADD COLUMN \"" + column.name + "\" " +
-                   std::string(column.type->sql));
+                   std::string(column.type->sql.substr(0, column.type->sql.find(' '))));
   if (!known.contains("hash"))
     database.run("ALTER TABLE " + name + " ADD COLUMN hash TEXT NOT NULL DEFAULT ''");
 }
@@ -135,7 +136,7 @@ RowWriter::RowWriter(Store& store, const Schema& schema, std::string_view table)
       erase(store.database(), "DELETE FROM " + std::string(table) + " WHERE id = ?"),
       values(schema.columns.size()) {}
 
-std::string_view RowWriter::textOf(const void* row) {
+std::string_view RowWriter::textOf(const void* row, const Statement* saved) {
   char digits[24];
   const auto add = [&](std::int64_t number) {
     text.append(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
@@ -143,6 +144,7 @@ std::string_view RowWriter::textOf(const void* row) {
   text = "id=";
   add(*static_cast<const int*>(row));
   for (std::size_t i = 0; i < values.size(); ++i) {
+    if (saved && saved->isNull(int(i) + 1)) continue;
     const Column& column = schema.columns[i];
     column.type->write(schema.member(row, column), values[i]);
     const Value& value = values[i];

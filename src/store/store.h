@@ -72,7 +72,8 @@ class Store {
   int writes = 0;
 };
 
-// Creates the table, or adds columns that an older version of the game didn't have.
+// Creates the table, or adds columns that an older version of the game didn't have. They have the default of the
+// row type in the rows that are already there.
 void prepareTable(Database&, const Schema&, std::string_view table);
 
 // The highest id that a row has or had.
@@ -84,9 +85,9 @@ class RowWriter {
   RowWriter(Store&, const Schema&, std::string_view table);
   void write(const void* row);  // adds the row, or replaces the one with this id
   void remove(int id);
-  // The text that is hashed: `id` and every column that isn't 0 or empty, so that new columns don't change
-  // old hashes.
-  std::string_view textOf(const void* row);
+  // The text that is hashed: `id` and every column that isn't 0 or empty. `saved`: the row as it was read. Columns
+  // that were added after it was saved are NULL there, and don't change its hash.
+  std::string_view textOf(const void* row, const Statement* saved = nullptr);
 
  private:
   Store& store;

@@ -27,7 +27,7 @@ Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name
   while (rows.step()) {
     Row row;
     if (readRow(schema, rows, &row) &&
-        store.hasValidHash(writer->textOf(&row), rows.text(rows.columns() - 1)))
+        store.hasValidHash(writer->textOf(&row, &rows), rows.text(rows.columns() - 1)))
       list.push_back(std::move(row));
     else
       store.warn("row " + std::to_string(rows.integer(0)) + " of " + table +

@@ -17,6 +17,7 @@
 #include "player/records.h"
 #include "store/setting_names.h"
 #include "store/sqlite.h"
+#include "store/table_code.h"
 #include "tests/player/test_player.h"
 
 namespace player {
@@ -198,6 +199,31 @@ TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_EQ(player->getSetting("horns"), 10);
   EXPECT_TRUE(player->homeBase.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
+}
+
+struct OldRow {
+  int id = 0, number = 0;
+  COLUMNS("samples", number)
+};
+struct NewRow {
+  int id = 0, number = 0, condition = 100;
+  std::vector<int> missions;
+  COLUMNS("samples", number, condition, missions)
+};
+
+TEST_F(StoreTest, GivesOldRowsTheDefaultsOfNewColumns) {
+  const auto open = [&] { return store::Store(file, "key", false, nullptr, {}); };
+  {
+    store::Store store = open();
+    EXPECT_TRUE(Table<OldRow>(store).addAll({{.number = 7}, {.number = 8}}));
+  }
+  for (int start = 0; start < 2; ++start) {
+    store::Store store = open();
+    Table<NewRow> rows(store);
+    ASSERT_EQ(rows.size(), 2);
+    EXPECT_EQ(rows.newest().condition, 100);
+    EXPECT_TRUE(rows.update(1, [](NewRow& row) { row.condition = 0; }));
+  }
 }
 
 TEST_F(StoreTest, OpensSavedGamesOfTheFirstVersion) {
