@@ -307,7 +307,8 @@ void Economy::drawGifts(player::Time now) {
   std::vector<player::Building> changed;
   for (player::Building building : player.homeBase.buildings) {
     const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
-    if (yield.interval == 0 || building.dict_resource_id != 0) continue;
+    // An upgrade needs `time_end` for itself, so it interrupts the production.
+    if (yield.interval == 0 || building.dict_resource_id != 0 || building.isUpgrading()) continue;
     if (building.time_end == 0 || building.time_end > now + yield.interval) {  // new, or the date was ahead
       building.time_end = now + yield.interval;
     } else if (building.time_end <= now && player.dict.gadgets.size() > 0) {
@@ -331,7 +332,7 @@ bool Economy::takeGift(int buildingId) {
   return player.wallet.credit({gift}, [&] {
     return player.homeBase.buildings.update(buildingId, [&](player::Building& row) {
       row.dict_resource_id = row.resource_count = 0;
-      row.time_end = player.now() + yield.interval;
+      if (!row.isUpgrading()) row.time_end = player.now() + yield.interval;
     });
   });
 }

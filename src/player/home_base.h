@@ -26,7 +26,7 @@ struct Building {
   // for with steel, until the player buys its higher levels (see home::areLevelsClosed).
   int dict_resource_id = 0, resource_count = 0;
   BuildingPlace position;
-  // Start and end of the upgrade. Gift building: time_end is when the next gift is ready.
+  // Start and end of the upgrade. Otherwise, time_end is when a building with a Yield has its next product.
   Time time_start = 0, time_end = 0;
   COLUMNS("buildings", dict_building_id, level, status, dict_resource_id, resource_count, position,
           time_start, time_end)

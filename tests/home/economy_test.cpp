@@ -249,6 +249,18 @@ TEST_F(Economy, GivesEachGiftOnceADay) {
   EXPECT_TRUE(economy.takeGift(house));
 }
 
+TEST_F(Economy, LetsNoGiftChangeTheTimeOfAnUpgrade) {
+  const int house = place(core::GIFT_BUILDING);
+  economy.secondPassed();
+  player.time += player::DAY;
+  economy.secondPassed();
+  player->homeBase.buildings.update(house,
+                                    [&](auto& row) { row.setUpgrading(player.time, 3 * player::DAY); });
+  EXPECT_TRUE(economy.takeGift(house));
+  economy.secondPassed();
+  EXPECT_EQ(player->homeBase.buildings.find(house)->time_end, player.time + 3 * player::DAY);
+}
+
 TEST_F(Economy, MovesTheWorkOfARemovedFactoryToAnother) {
   for (int i = 0; i < 5; ++i) place(OIL_RIG);  // the first buildings, which nobody can remove
   const int old = place(TANK_FACTORY);

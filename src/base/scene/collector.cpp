@@ -260,7 +260,8 @@ void Collector::showGift(const player::Building& building) {
   const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
   BuildingView* view = yield.interval ? site.find(building.id) : nullptr;
   if (!view) return;
-  view->showClock(building.dict_resource_id ? 0 : building.time_end - player.now());
+  const bool isWorking = !building.dict_resource_id && !building.isUpgrading();
+  view->showClock(isWorking ? building.time_end - player.now() : 0);
   if (building.dict_resource_id == 0) return;
   setPin(building.id,
          {.kind = pinOf(yield.kind),
