@@ -16,7 +16,8 @@ const std::vector<std::string>& BotPhrases::in(std::string_view language) {
   if (const auto texts = file ? api::parseJson(*file, 4 << 20) : std::nullopt;
       texts && texts->is_object() && texts->contains("commanders_say"))
     api::read((*texts)["commanders_say"], phrases->second);
-  return phrases->second;
+  // The texts of a language may not be complete.
+  return phrases->second.empty() && name != "en" ? in("en") : phrases->second;
 }
 
 }
