@@ -37,6 +37,7 @@ store::dict::Unit underCurrentGeneral(const player::Player& player, store::dict:
   general.planeSkillPoints = general.skillPoints;
   const battle::UnitType type = battle::withSkillsOf(general, battle::fromDictionary(unit));
   unit.hp = type.hp;
+  unit.armor = type.armour;
   unit.speed = type.speed;
   unit.vision = type.vision;
   unit.fire_damage = type.gun.damage;
