@@ -39,6 +39,10 @@ inline json refused(std::string_view why) { return {{"refused", why}}; }
 // Clients look for the same field. So runInTransaction() undoes an action if its client will read a refusal.
 inline bool isRefusal(const json& answer) { return answer.contains("refused"); }
 
+// Only an answer with the result 1 becomes a parcel (parcels.h).
+template <class R>
+concept TellsResult = requires(typename R::Answer answer) { answer.result; };
+
 class Actions {
  public:
   struct Action {
@@ -73,7 +77,7 @@ class Actions {
   // For a request whose answer contains goods. If the client repeats the request before it has confirmed the
   // goods, it gets the same answer again (parcels.h). `about`: the field that must be the same in both
   // requests, such as the number of the quest.
-  template <class R, class Act>
+  template <TellsResult R, class Act>
   void addWithGoods(std::string_view kind, std::int64_t R::* about, Act act) {
     add<R>(act);
     wrapInParcel(table[R::NAME], kind, [about](const net::FormFields& fields) {
@@ -81,7 +85,7 @@ class Actions {
       return api::read(fields, asked).empty() ? asked.*about : 0;
     });
   }
-  template <class R, class Act>
+  template <TellsResult R, class Act>
   void addWithGoods(std::string_view kind, Act act) {
     add<R>(act);
     wrapInParcel(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
