@@ -103,6 +103,10 @@ void checkCampaign(const Audit& audit, const std::string& table, const std::stri
     checkArmy(audit, table, mission);
     if (mission.map_id.empty() || !maps.insert(mission.map_id).second)
       audit.wrong(table, mission.id, "map_id", "every mission has a map of its own");
+    if (mission.map_id.substr(mission.map_id.find_last_not_of("0123456789") + 1) !=
+        std::to_string(mission.id))
+      audit.wrong(table, mission.id, "map_id",
+                  "must end with the mission's id. Saved games contain the ids, so a new mission comes last");
     if (!mission.pic.ends_with(".png")) audit.wrong(table, mission.id, "pic", "must end in .png");
   }
   for (const Event& event : events) {
