@@ -18,6 +18,10 @@ using nlohmann::json;
 
 namespace {
 
+static_assert(std::ranges::all_of(NUMBER_SETTINGS,
+                                  [](const NumberSetting& one) { return one.isInserted || !one.initial; }),
+              "a setting that isn't inserted begins with 0");
+
 struct Setting {
   std::string_view name;
   bool isText = false;
