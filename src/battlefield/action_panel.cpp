@@ -146,6 +146,7 @@ void ActionPanel::build(const std::vector<ActionButton>& buttons) {
     static constexpr std::string_view PICTURES[] = {"mine",  "desant", "hook", "unhook", "transport",
                                                     "shot",  "shot",   "shot", "leave",  "lie",
                                                     "stand", "bury",   "move"};
+    static_assert(std::size(PICTURES) == std::size_t(Action::callPlanes), "in the order of the actions");
     const Action action = *one.action;
     const auto size = action == Action::layMine ? Vec{195, 165} : Vec{170, 202};
     auto& group = button("action-" + std::string(PICTURES[std::size_t(action)]), size, one.tier);

@@ -21,7 +21,7 @@ enum class Action : std::uint8_t {
   standUp,
   digIn,
   digOut,
-  callPlanes,
+  callPlanes,  // stays the last one, because it has several pictures
 };
 
 struct ActionButton {

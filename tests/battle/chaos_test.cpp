@@ -95,6 +95,7 @@ TEST(Battle, StaysConsistentUnderRandomOrders) {
           trenches.empty() ? TrenchId{} : trenches[std::size_t(dice.whole(0, int(trenches.size()) - 1))].id;
       bool yes = dice.percent(50);
       world.air.offer({1, yes ? field::BOMBER : field::TRANSPORT, 2});
+      static_assert(std::variant_size_v<Order::What> == 23, "the new order is missing here");
       const std::vector<Order::What> all{order::Move{some, cell()},
                                          order::Move{some, cell()},
                                          order::AttackUnit{some, one},

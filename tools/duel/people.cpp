@@ -65,6 +65,7 @@ class RandomPlayer {
     const UnitType& type = *squad.front()->type;
     std::vector<UnitId> units;
     for (const Unit* unit : squad) units.push_back(unit->id);
+    static_assert(std::variant_size_v<Order::What> == 23, "the new order is missing here");
     std::vector<Order::What> ideas;
     const auto may = [&](Order::What what, int often = 1) {
       ideas.insert(ideas.end(), std::size_t(often), what);
