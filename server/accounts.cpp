@@ -1,6 +1,7 @@
 #include "server/accounts.h"
 
 #include <charconv>
+#include <cmath>
 
 #include "api/account.h"
 #include "core/constants.h"
@@ -168,6 +169,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   api::GetMyData::Answer answer{.serverTime = now,
                                 .topBonusLast = db.clientValue(player, "top_bonus_last") - now};
   answer["allow_load"] = 1;
+  answer["game_version_min"] = std::lround(1000 * std::atof(std::string(core::GAME_VERSION).c_str()));
   answer["is_banned"] = isBanned(db, player);
   answer["is_password_set"] = db.number("SELECT 1 FROM passwords WHERE player = ?", player);
   answer["new_poll"] = pollFor(db, player) > 0;

@@ -5,7 +5,7 @@
 namespace core {
 
 constexpr std::string_view APP_NAME = "Kestrovan", APP_VERSION = "2.97";
-constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with every request
+constexpr std::string_view GAME_VERSION = "3.3";  // of battles and requests: see content/README.md
 
 constexpr int PARTS_PER_BUILDING = 6;  // parts that the player has to collect for one building
 
