@@ -134,6 +134,13 @@ Layout layoutOf(const store::dict::Unit& unit) {
 void checkPictures(const std::filesystem::path& root, const std::filesystem::path& database,
                    Problems& problems) {
   const store::Dictionary dict(database, core::edition(3), "en");
+  const auto outlines = engine::readFile(root / "assets/lists/base_buildings.json");
+  const nlohmann::json kinds = nlohmann::json::parse(outlines.value_or(R"({"kinds": {}})"))["kinds"];
+  for (const store::dict::Building& building : dict.buildings)
+    if (!kinds.contains(std::to_string(building.id)))
+      problems.row("buildings", building.id, "pic",
+                   "has no outline, so nobody can tap the building. Add it to BASE_BUILDINGS in "
+                   "tools/art_world_lib/catalogue.py, and run tools/art_world");
   for (const store::dict::Unit& unit : dict.units) {
     if (!unit.sound.empty() && !std::filesystem::exists(root / "assets/sounds" / (unit.sound + ".mp3")))
       problems.row("units", unit.id, "sound", "there is no sound \"" + unit.sound + "\"");
