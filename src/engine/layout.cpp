@@ -113,11 +113,22 @@ Room roomBesideGap(const TextStyle& style, float top, float width) {
   return {style.isGapRight ? 0 : taken, width - taken};
 }
 
+struct Break {            // between two lines
+  std::size_t end, next;  // spaces between two lines belong to neither
+};
+
+// A word of one letter, such as the Czech "v", belongs to the word after it. So it doesn't end a line.
+Break beforeLoneLetters(Break at, std::size_t start, const std::vector<Layout::Letter>& letters) {
+  const auto isLetter = [](char32_t code) {  // Latin or Cyrillic
+    return ((code | 32) >= 'a' && (code | 32) <= 'z') || (code >= 0xc0 && code < 0x530);
+  };
+  while (at.end > start + 3 && letters[at.end - 2].code == ' ' && isLetter(letters[at.end - 1].code))
+    at = {at.end - 2, at.end - 1};
+  return at;
+}
+
 // Finds the lines of a text whose letters stand side by side.
 void breakLines(Layout& layout, const TextStyle& style) {
-  struct Break {
-    std::size_t end, next;  // spaces between two lines belong to neither
-  };
   const auto& letters = layout.letters;
   std::size_t start = 0;
   Break possible{};  // the last place where the line may end
@@ -140,7 +151,9 @@ void breakLines(Layout& layout, const TextStyle& style) {
         layout.cutsWord |= !isThai(code);
         possible = {i, i};
       }
-      endLine(possible);
+      const Break last = possible;
+      endLine(beforeLoneLetters(last, start, letters));
+      if (last.next > start) possible = last;
     }
     if (code == ' ') possible = {i > possible.next ? i : possible.end, i + 1};
     if (code == '\n') endLine({i, i + 1});

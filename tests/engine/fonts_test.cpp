@@ -65,6 +65,9 @@ TEST(Fonts, JoinArabicLettersFromRightToLeft) {
   // A line can end between two characters, but not before a full stop or a Thai vowel.
   EXPECT_EQ(codes("中文。中", 50), U"中|文。|中|");
   EXPECT_EQ(codes("และ", 25), U"และ|");
+  // A word of one letter stays with the next one if there is room for both.
+  EXPECT_EQ(codes("les i v noci", 70), U"les|i v noci|");
+  EXPECT_EQ(codes("les v noci", 40), U"les|v|noci|");
 
   // Each word keeps its colour, also where the line breaks.
   const auto colours = [&](const char* text, float width) {
