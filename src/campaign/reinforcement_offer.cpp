@@ -68,7 +68,7 @@ class ReinforcementOffer : public kit::Popup {
   void choose(std::size_t number) {
     const Pack& pack = PACKS[number];
     for (std::size_t i = 0; i < ticks.size(); ++i) ticks[i]->visible = i == number;
-    oldPrice->setText(pack.oldPrice);
+    oldPrice->setText(context.texts.number(pack.oldPrice));
     text->clear();
     text->add<kit::RichText>(context.texts["do_you_want_reinforcements"],
                              kit::RichStyle{.size = 30, .width = 420, .height = 112, .colour = rgb(0xFFF1BB)},

@@ -82,9 +82,10 @@ std::string Texts::skillBonus(int skill, double value) const {
 }
 
 std::string Texts::date(std::string_view written) const {
-  if (language == "hu")
-    return std::string(written.substr(6)) + ". " + std::string(written.substr(3, 2)) + ". " +
-           std::string(written.substr(0, 2)) + '.';
+  const std::string day(written.substr(0, 2)), month(written.substr(3, 2)), year(written.substr(6));
+  if (language == "hu") return year + ". " + month + ". " + day + '.';
+  const auto plain = [](const std::string& number) { return number.substr(number.starts_with('0')); };
+  if (language == "cs") return plain(day) + ".\u00a0" + plain(month) + ".\u00a0" + year;
   std::string date(written);
   if (language == "nl") std::ranges::replace(date, '.', '-');
   for (const std::string_view slashed : {"en", "fr", "es", "it", "pt"})

@@ -40,7 +40,8 @@ void Payments::start() {
 }
 
 void Payments::addProduct(const core::AppStoreProduct& sold, GiveGoods giveGoods) {
-  products[std::string(sold.key)] = {std::string(sold.price), std::move(giveGoods), sold.isLasting, {}};
+  products[std::string(sold.key)] = {
+      context.texts.number(std::string(sold.price)), std::move(giveGoods), sold.isLasting, {}};
 }
 
 std::string Payments::priceText(std::string_view key) const {
