@@ -70,18 +70,25 @@ install_packages() {
   rm -f "$log"
 }
 
+# If the game's folder was moved or copied, build/ still belongs to the old place.
+is_configured() {
+  [ -f build/build.ninja ] && [ -f build/CMakeCache.txt ] &&
+    [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/CMakeCache.txt)" -ef . ]
+}
+
 # configure [OPTION...]: runs CMake for build/. An existing build keeps its preset (release or work).
 configure() {
   local log; log=$(mktemp)
-  local preset=(--preset release)
-  [ ! -f build/build.ninja ] || preset=(build)
+  local preset=(--fresh --preset release)
+  ! is_configured || preset=(build)
+  mkdir -p build && [ -w build ] || { say "Can't write to $PWD/build, so the game can't be built there."; return 1; }
   cmake "${preset[@]}" "$@" >"$log" 2>&1 || { tail -n 20 "$log" >&2; say "The build can't begin."; return 1; }
   rm -f "$log"
 }
 
 # build TARGET...: builds in build/. Shows the progress on a terminal, otherwise only errors.
 build() {
-  [ -f build/build.ninja ] || { say "Building for the first time (some minutes) ..."; configure || return 1; }
+  is_configured || { say "Building for the first time (some minutes) ..."; configure || return 1; }
   # Each compiler takes up to 0.7 GB. With one per core, some laptops would run out of memory.
   local log jobs; log=$(mktemp)
   jobs=$(awk -v most="$(($(nproc) + 2))" \
