@@ -33,6 +33,11 @@ update_lists() { # LOG [SUDO]
   return 1
 }
 
+ask_root() { # PACKAGE...
+  say "These packages are missing; install them as root and start again:"
+  echo "  apt-get install $*" >&2
+}
+
 # install_packages LIST...: installs the missing Debian packages of these files. Other systems have other names for them:
 # there, CMake says what is missing.
 install_packages() {
@@ -47,15 +52,15 @@ install_packages() {
   local as_root=()
   if [ "$(id -u)" != 0 ]; then
     if ! command -v sudo >/dev/null || [ ! -t 0 ]; then
-      say "These packages are missing; install them as root and start again:"
-      echo "  apt-get install ${missing[*]}" >&2
+      ask_root "${missing[@]}"
       return 1
     fi
     say "These packages are missing: ${missing[*]}"
     read -r -p "Install them with sudo apt-get? [Y/n] " answer
     case "$answer" in [nN]*) return 1 ;; esac
     as_root=(sudo)
-    sudo -v || return 1  # asks for the password before the progress is shown
+    # Asks for the password before the progress is shown. Not every user may use sudo.
+    sudo -v || { ask_root "${missing[@]}"; return 1; }
   fi
   say "Installing ${#missing[@]} packages and what they need (a few minutes) ..."
   local log; log=$(mktemp)
@@ -63,8 +68,12 @@ install_packages() {
     ! { "${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends \
       -o DPkg::Lock::Timeout=600 -o APT::Status-Fd=1 "${missing[@]}" 2>&1 </dev/null | show_progress "$log"
       [ "${PIPESTATUS[0]}" = 0 ]; }; then
-    tail -n 30 "$log" >&2
-    say "The installation failed."
+    if grep -q 'Temporary failure resolving' "$log"; then
+      say "The packages can't be downloaded. Connect this computer to the internet and start again."
+    else
+      tail -n 30 "$log" >&2
+      say "The installation failed."
+    fi
     return 1
   fi
   rm -f "$log"
