@@ -25,8 +25,10 @@ namespace engine {
 namespace {
 
 int explain(const Options& options) {
-  if (!options.problem.empty()) std::cerr << options.problem << "\n";
-  (options.wantsHelp ? std::cout : std::cerr) << options.help;
+  if (options.wantsHelp)
+    std::cout << options.help;
+  else
+    std::cerr << options.problem << ". --help lists all options\n";
   return options.wantsHelp ? 0 : 2;
 }
 
