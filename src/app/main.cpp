@@ -26,7 +26,10 @@ int main(int count, char** words) {
       !edition.empty() && edition != "1" && edition != "2" && edition != "3")
     options.problem = "--edition is 1, 2 or 3";
   if (const std::string server = given.text("server"); !server.empty() && !net::readAccess(server)) {
-    std::cerr << server << " names no server. It should be the access.json that one wrote.\n";
+    std::error_code error;
+    std::cerr << (std::filesystem::exists(server, error)
+                      ? server + " names no server. It should be the access.json that one wrote.\n"
+                      : "There is no file " + server + "\n");
     return 1;
   }
   std::future<app::StartupData> startupData;
