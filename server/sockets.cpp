@@ -20,6 +20,19 @@ Socket::~Socket() {
   if (number >= 0) close(number);
 }
 
+static std::string explain(int error) {
+  switch (error) {
+    case EADDRINUSE:
+      return "another program uses this port. --port and --relay-port choose others";
+    case EACCES:
+      return "only root can use this port. --port and --relay-port choose others";
+    case EADDRNOTAVAIL:
+      return "this machine has no such address. --host 0.0.0.0 uses all that it has";
+    default:
+      return std::strerror(error);
+  }
+}
+
 Socket listenOn(const std::string& host, int port) {
   addrinfo wanted{.ai_flags = AI_PASSIVE, .ai_socktype = SOCK_STREAM}, *found = nullptr;
   if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
@@ -36,7 +49,7 @@ Socket listenOn(const std::string& host, int port) {
     error = errno;
   }
   throw std::runtime_error("can't listen at " + host + ", port " + std::to_string(port) + ": " +
-                           std::strerror(error));
+                           explain(error));
 }
 
 int portOf(const Socket& socket) {
