@@ -241,7 +241,8 @@ bool serve(const Arguments& arguments) {
   options.relayPort = arguments.relayPort.value_or(options.port ? net::Access().relayPort : 0);
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   server::Server server(options);
-  if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
+  if (!net::writeAccess(file, server.access()))
+    throw std::runtime_error("Can't write " + file.string() + ". The disk may be full");
   server.openDatabase();  // now, so that errors appear at the start
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
@@ -281,6 +282,12 @@ int main(int count, char** strings) {
   } catch (const UsageError& fault) {
     std::cerr << fault.what() << "\n";
     return 2;
+  } catch (const store::DatabaseError& fault) {
+    std::cerr << (fault.isFull ? "The disk is full. Make room, then try again" : fault.what()) << "\n";
+    return 1;
+  } catch (const std::filesystem::filesystem_error& fault) {  // the folder of another user
+    std::cerr << "Can't read " << fault.path1().string() << ": " << fault.code().message() << "\n";
+    return 1;
   } catch (const std::exception& e) {
     std::cerr << e.what() << "\n";
     return 1;
