@@ -26,7 +26,8 @@ Sheet readSheet(const std::filesystem::path& root, const std::filesystem::path& 
   }
   int number = 0;
   for (std::string line; std::getline(in, line);) {
-    ++number;
+    // Some spreadsheets write a mark before the first line, and another character at the end of each.
+    if (++number == 1 && line.starts_with("\xef\xbb\xbf")) line.erase(0, 3);
     if (!line.empty() && line.back() == '\r') line.pop_back();
     if (line.empty()) continue;
     std::vector<std::string> cells = split(line);
