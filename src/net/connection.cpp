@@ -224,7 +224,9 @@ void Connection::pingSpeed() {
   const engine::Ms start = app().ports().clock.now();
   app().http.send(*this, {.url = access.address + std::string(PING), .limit = 10'000},
                   [this, start](const engine::HttpAnswer& answer) {
-                    if (!answer.status) return app().log("The server doesn't answer: " + answer.error);
+                    if (!answer.status)
+                      return app().log(access.address + " doesn't answer: " + answer.error +
+                                       ". If the server runs, ask its owner for the new access.json");
                     const engine::Ms passed = app().ports().clock.now() - start;
                     player.setSetting("ping", std::int64_t(passed + 0.5));
                     app().log("Server answers in " + std::to_string(std::int64_t(passed + 0.5)) + " ms");
