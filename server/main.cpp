@@ -232,7 +232,9 @@ bool serve(const Arguments& arguments) {
   std::filesystem::create_directories(options.data, error);
   // A second server would replace access.json, and could repair the database while the first one writes to it.
   const engine::HomeLock lock(options.data);
-  if (!lock.isWritable()) throw std::runtime_error("Can't write to " + options.data.string());
+  if (!lock.isWritable())
+    throw std::runtime_error("Can't write to " + (options.data / "lock").string() + ": " +
+                             std::strerror(errno));
   if (!lock.take())
     throw std::runtime_error("A server is already running with the files in " + options.data.string() +
                              ". Give another one a folder of its own: --data DIR");

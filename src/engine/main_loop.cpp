@@ -3,8 +3,10 @@
 #include <SDL.h>
 #include <malloc.h>
 
+#include <cerrno>
 #include <csignal>
 #include <cstdio>
+#include <cstring>
 #include <ctime>
 #include <iostream>
 #include <optional>
@@ -58,7 +60,7 @@ std::string prepareHome(const std::filesystem::path& home, const Folders& folder
     if (error) return "Can't write to " + home.string() + ": " + error.message();
   }
   lock.emplace(home);
-  if (!lock->isWritable()) return "Can't write to " + home.string();
+  if (!lock->isWritable()) return "Can't write to " + (home / "lock").string() + ": " + std::strerror(errno);
   if (!lock->take())
     return "The game is already running with the files in " + home.string() +
            ". Give another one a folder of its own: --home DIR";
