@@ -238,6 +238,10 @@ bool serve(const Arguments& arguments) {
   if (!lock.take())
     throw std::runtime_error("A server is already running with the files in " + options.data.string() +
                              ". Give another one a folder of its own: --data DIR");
+  const auto lacks = [&](const char* name) {
+    return std::filesystem::file_size(options.data / name, error) == 0 || error;
+  };
+  const bool isNew = lacks("server.db") && lacks("server.db.copy");
   const auto last = net::readAccess(file, true);
   std::tie(options.access, options.certificate) = entranceOf(arguments, file);
   options.relayPort = arguments.relayPort.value_or(options.port ? net::Access().relayPort : 0);
@@ -248,6 +252,9 @@ bool serve(const Arguments& arguments) {
   server.openDatabase();  // now, so that errors appear at the start
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
+  if (isNew)  // maybe a known one was started in another folder than usual, or a backup was half copied
+    std::cout << "There were no accounts in " << std::filesystem::absolute(options.data).string()
+              << ", so this is a new server" << std::endl;
   if (last && last->address != server.access().address)
     std::cout << "Last time, the address was " << last->address << ". Start the server with the same options "
               << "as then, or give all players the new access.json" << std::endl;
