@@ -95,6 +95,12 @@ configure() {
   rm -f "$log"
 }
 
+explain_failure() {
+  if [ "$(df --output=avail build | tail -n 1)" -gt 100000 ]; then say "The build failed."
+  else say "The disk is full: make room for 1 GB and start again."
+  fi
+}
+
 # build TARGET...: builds in build/. Shows the progress on a terminal, otherwise only errors.
 build() {
   is_configured || { say "Building for the first time (some minutes) ..."; configure || return 1; }
@@ -102,10 +108,10 @@ build() {
   local log jobs; log=$(mktemp)
   jobs=$(awk -v most="$(($(nproc) + 2))" \
     '/^MemAvailable/ {fit = int($2 / 700000); print (fit < 1 ? 1 : fit > most ? most : fit)}' /proc/meminfo)
-  if [ -t 2 ]; then ninja -C build -j "$jobs" "$@" >&2 || return 1
+  if [ -t 2 ]; then ninja -C build -j "$jobs" "$@" >&2 || { explain_failure; return 1; }
   elif ! ninja -C build -j "$jobs" "$@" >"$log" 2>&1; then
     grep -E 'error|FAILED|undefined' -A5 "$log" | head -n 80 >&2
-    say "The build failed."
+    explain_failure
     return 1
   fi
   rm -f "$log"
