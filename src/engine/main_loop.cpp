@@ -175,6 +175,8 @@ int run(const Options& options, std::function<void(App&)> build) {
   const auto home = findHome(options.home, options.start.empty() ? options.name : options.name + "-trial");
   const Folders folders{findResources(options.resources), home / "documents", home / "caches",
                         home / "temporary"};
+  if (std::error_code error; !std::filesystem::exists(folders.resources / "assets", error))
+    return refuse(options, "The game's pictures and maps are missing: start it in its folder with ./play");
   std::optional<HomeLock> lock;
   if (const std::string problem = prepareHome(home, folders, lock); !problem.empty())
     return refuse(options, problem);
