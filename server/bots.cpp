@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <span>
 
 #include "core/constants.h"
 #include "core/kinds.h"
@@ -159,6 +160,23 @@ Kind kindAgainst(const Kind& model, const std::vector<Kind>& available, engine::
   return dice.pick(alike);
 }
 
+bool isPlane(const Kind& kind) { return core::familyOf(kind.type) == core::Family::aircraft; }
+
+// The combat value of the army's ground units.
+double worthOf(const api::Army& army, const std::vector<Kind>& all) {
+  double worth = 0;
+  for (const api::ArmyEntry& entry : army)
+    if (const Kind kind = kindOf(entry.unit, all); !isPlane(kind)) worth += kind.worth;
+  return worth;
+}
+
+api::Army squadsOf(std::span<const int> kinds) {
+  api::Army army;
+  for (std::size_t i = 0; i < kinds.size(); ++i)
+    army.insert(army.end(), core::GROUP_SIZE, {int(i) + 1, kinds[i], true, 1, 1});
+  return army;
+}
+
 // Returns the combat value of the bot's army, divided by that of the player's army. For beginners, the result
 // is 1 in the first battle, grows with each victory, and falls with each defeat. Later, the player's army is
 // compared with the ready army that the game offers at the same headquarters level. If the player's army is
@@ -169,13 +187,7 @@ double shareAgainst(const api::Army& army, int headquarters, int lead, const std
   constexpr int LARGEST_LEAD = 2;
   if (headquarters < core::EXPERIENCED_LEVEL)
     return std::pow(GROWTH_PER_VICTORY, std::clamp(lead, -LARGEST_LEAD, LARGEST_LEAD));
-  const auto worthOf = [&](int unit) {
-    const Kind kind = kindOf(unit, all);
-    return core::familyOf(kind.type) != core::Family::aircraft ? kind.worth : 0;
-  };
-  double own = 0, usual = 0;
-  for (const api::ArmyEntry& entry : army) own += worthOf(entry.unit);
-  for (const int unit : core::baseArmy(headquarters).units) usual += core::GROUP_SIZE * worthOf(unit);
+  const double own = worthOf(army, all), usual = worthOf(squadsOf(core::baseArmy(headquarters).units), all);
   return own > 0 ? std::pow(usual / own, ADAPTATION) : 1;
 }
 
@@ -200,11 +212,21 @@ api::Army unloaded(ServerDatabase& db, const api::Army& army) {
 
 api::Army armyAgainst(ServerDatabase& db, const api::Army& given, int headquarters, int party,
                       engine::Random& dice, int lead) {
-  const api::Army army = unloaded(db, given);
+  api::Army army = unloaded(db, given);
   // The bot can have vehicles of the types 11 to 13 with a gun, infantry (21 to 23) and artillery (31 to 33).
   const std::vector<Kind> all = kinds(db), available = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                              party);
+  // Planes and unarmed vehicles have no combat value. In wars and challenges, players can leave the free squads
+  // at home. So twenty ambulances, or one soldier with twenty planes, would meet a single enemy and win within
+  // a minute. An army with such units therefore counts at least as much as the free squads.
+  const bool hasUncounted = std::ranges::any_of(army, [&](const api::ArmyEntry& entry) {
+    const Kind kind = kindOf(entry.unit, all);
+    return isPlane(kind) || kind.worth == 0;
+  });
+  const api::Army free =
+      squadsOf(std::span(core::FREE_GROUPS).first(std::size_t(core::freeGroups(headquarters))));
+  if (hasUncounted && worthOf(army, all) < worthOf(free, all)) army = free;
   const double share = shareAgainst(army, headquarters, lead, all);
 
   struct Group {
@@ -216,7 +238,7 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& given, int headquarte
   std::vector<std::pair<Kind, api::ArmyEntry>> opposed;  // the player's army without aircraft
   for (const api::ArmyEntry& entry : army) {
     const Kind own = kindOf(entry.unit, all);
-    if (core::familyOf(own.type) == core::Family::aircraft) continue;
+    if (isPlane(own)) continue;
     opposed.emplace_back(own, entry);
     Group& group = groups[entry.group];
     if (group.strongest.id == 0 || own.worth > group.strongest.worth) group.strongest = own;
@@ -233,8 +255,8 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& given, int headquarte
       answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
                         dice.whole(1, api::ARMY_FIELD)});
   }
-  // If the player has only aircraft and unarmed vehicles, the loop above chooses no units. But the client
-  // accepts no opponent without an army.
+  // Against a single weak unit, the loop above may choose none. But the client accepts no opponent without an
+  // army.
   if (answer.empty() && !available.empty())
     answer.push_back({.unit = std::ranges::min(available, {}, &Kind::worth).id, .isAuto = true});
   return answer;

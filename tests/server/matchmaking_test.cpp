@@ -90,13 +90,17 @@ TEST_F(Matchmaking, GivesBotsTanksAgainstAGroupThatBeginsWithATruck) {
   EXPECT_GE(api::readArmy(record["army2"].get<std::string>())->size(), 3u);
 }
 
-// One soldier and ten transport planes must not meet a single enemy: fifty men leave these planes.
-TEST_F(Matchmaking, CountsTheTroopsOfTransportPlanes) {
-  api::Army own(10, {2, core::unit::LI_2, true, 1, 1});
-  own.push_back({1, core::unit::RIFLEMAN, true, 1, 1});
-  const json battle = search(ann, {{"army", api::writeArmy(own)}});
-  const json record = ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}});
-  EXPECT_GT(api::readArmy(record["army2"].get<std::string>())->size(), 20u);
+// One soldier with many planes or ambulances must not meet a single enemy. Fifty men leave ten transport planes.
+// With attack planes or unarmed vehicles, an army counts as much as the free squads.
+TEST_F(Matchmaking, GivesBotsAnArmyAgainstPlanesAndAmbulances) {
+  constexpr int HS_129 = 135, AMBULANCE = 144;
+  for (const int kind : {core::unit::LI_2, HS_129, AMBULANCE}) {
+    api::Army own(10, {2, kind, true, 1, 1});
+    own.push_back({1, core::unit::RIFLEMAN, true, 1, 1});
+    const json battle = search(ann, {{"army", api::writeArmy(own)}});
+    const json record = ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}});
+    EXPECT_GT(api::readArmy(record["army2"].get<std::string>())->size(), 15u) << kind;
+  }
 }
 
 // Below a certain level of the headquarters, the bot's army is as strong as the player's. From that level on,
