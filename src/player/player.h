@@ -89,7 +89,8 @@ class Player {
   bool correctClock();
   nlohmann::json makeBackup() const;
   // Makes the game save a new backup on the server soon, even if there is one from today. Needed if the last
-  // one lacks a purchase, or would give back what the player has paid.
+  // one lacks a purchase, or would give back what the player has paid: after a box of random prizes, the player
+  // could try again.
   [[nodiscard]] bool requestBackup() { return setSetting("last_save_date", 0); }
   // Replaces the player's data with the backup. Settings that belong to the device stay. Returns false if the
   // backup is invalid or can't be saved; then nothing has changed. The game credits those purchases that are

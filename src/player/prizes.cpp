@@ -103,7 +103,9 @@ std::vector<Wheel> buyGadgetBox(Player& player, GadgetBox box) {
     if (wheels.back().prizes.empty()) return {};
     won.push_back(wheels.back().won());
   }
-  return player.wallet.settle({priceOf(player, box), won}) ? wheels : std::vector<Wheel>();
+  const bool isBought =
+      player.wallet.settle({priceOf(player, box), won}, [&] { return player.requestBackup(); });
+  return isBought ? wheels : std::vector<Wheel>();
 }
 
 std::optional<Wheel> giveGoldenGadget(Player& player) {
@@ -133,7 +135,8 @@ GoodsList buyPrizeBox(Player& player) {
     if (general.type == dict::General::silver) generals.push_back(general.id);
   if (!generals.empty()) prizes.push_back(store::generalFor(1, player.random.pick(generals)));
   const bool isBought = player.wallet.settle({priceOf(*box), prizes}, [&] {
-    return player.addSettingValue("main_shop_counter", 1) && player.setSetting("show_tanks_offer", 1);
+    return player.addSettingValue("main_shop_counter", 1) && player.setSetting("show_tanks_offer", 1) &&
+           player.requestBackup();
   });
   return isBought ? prizes : GoodsList();
 }

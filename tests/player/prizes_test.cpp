@@ -64,8 +64,11 @@ TEST(GadgetBox, GivesThePrizesOfThreeWheels) {
     player.setSetting("badges", price - 1);
     EXPECT_TRUE(buyGadgetBox(player, box).empty());
     player.setSetting("badges", price);
+    player.setSetting("last_save_date", 20270101);
     const auto wheels = buyGadgetBox(player, box);
     ASSERT_EQ(wheels.size(), 3u);
+    EXPECT_EQ(player.getSetting("last_save_date"), 0)
+        << "the backup would give the medals back for another try";
     int left = 0;
     for (const Gadget& gadget : player.generals.gadgets) left += gadget.count;
     for (const Wheel& wheel : wheels) {
