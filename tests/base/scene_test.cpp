@@ -203,16 +203,18 @@ TEST(BaseScene, BeginsOrdersBeforeThePlayerLeaves) {
 
 // The store's payment window suspends the game. Afterwards, the shop shows what was bought.
 TEST(BaseScene, KeepsAnOpenWindowDuringALongPayment) {
-  Home home;
-  home.enter();
-  const engine::Ref<kit::Window> window = home.windows.currentView().add<kit::Window>(home.context);
-  window->show();
-  home.app.feed({engine::InputEvent::suspend});
-  home.app.frame();
-  home.clock.time += 60'000;
-  home.app.feed({engine::InputEvent::resume});
-  home.run(5000);
-  EXPECT_TRUE(window);
+  for (const engine::Ms away : {60'000., 8 * 3'600'000.}) {
+    Home home;
+    home.enter();
+    const engine::Ref<kit::Window> window = home.windows.currentView().add<kit::Window>(home.context);
+    window->show();
+    home.app.feed({engine::InputEvent::suspend});
+    home.app.frame();
+    home.clock.time += away;
+    home.app.feed({engine::InputEvent::resume});
+    home.run(5000);
+    EXPECT_EQ(bool(window), away < 3'600'000) << "the next day brings its news";
+  }
 }
 
 // The road of a building is gone if the game was killed while the player was dragging the building.

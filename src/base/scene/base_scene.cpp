@@ -15,9 +15,9 @@ namespace base {
 using namespace engine;
 
 namespace {
-// After a longer time in the background, the scene is created anew, unless a window is open: the player may have
-// paid in the store for something that this window still has to show.
-constexpr Ms SHORT_ABSENCE = 15'000;
+// After a longer time in the background, the scene is created anew. While a window is open, the player may have
+// been paying in the store for something that this window still has to show. That doesn't take longer than PAYMENT.
+constexpr Ms SHORT_ABSENCE = 15'000, PAYMENT = 600'000;
 }
 
 BaseScene::BaseScene(Parent parent, kit::Context& context, const OpenBase& entry)
@@ -126,7 +126,7 @@ void BaseScene::arrive() {
   greetWithNews(site, [this] { welcome(); });
   listen<Suspended>([this](const Suspended&) { site.economy.continueOrders(); });
   listen<Resumed>([this](const Resumed& back) {
-    if (back.away >= SHORT_ABSENCE && !context.windows.isAnyOpen()) app().scenes.go(OpenBase{});
+    if (back.away >= (context.windows.isAnyOpen() ? PAYMENT : SHORT_ABSENCE)) app().scenes.go(OpenBase{});
   });
 }
 
