@@ -55,13 +55,13 @@ void OfficerHints::moveAboveControls() {
   if (hint && hint->y > lowest()) hint->to({.y = lowest()}, {150});
 }
 
-void OfficerHints::sayThen(const char* text, std::optional<Vec> about, engine::Ms least) {
-  constexpr engine::Ms SOON = 500;
+void OfficerHints::sayThen(const char* text, std::optional<Vec> about, engine::Ms least, engine::Ms waited) {
+  constexpr engine::Ms SOON = 500, OUTDATED = 15'000;  // enemy planes come 19 s after their alarm
   waiting.cancel();
-  if (field.battle.over()) return;
+  if (field.battle.over() || waited > OUTDATED) return;
   if (!about) about = orderPlace;
   if (!isSilent()) {
-    waiting = field.after(SOON, [this, text, about, least] { sayThen(text, about, least); });
+    waiting = field.after(SOON, [=, this] { sayThen(text, about, least, waited + SOON); });
     return;
   }
   say(text, about, least);

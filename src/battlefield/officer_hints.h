@@ -24,7 +24,8 @@ class OfficerHints {
   void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
   bool isSilent() const;  // no message or lesson is on the screen
   // Tells news: like say(), but waits for the current message to end. The next sayThen() replaces news that wait.
-  void sayThen(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
+  // News that have `waited` too long aren't told any more.
+  void sayThen(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0, engine::Ms waited = 0);
   // Shows the words for the time that it takes to read them, but at least for `least`. `isLow`: near the
   // lower edge of the screen, else near the upper edge.
   kit::Hint& showWords(engine::Group& parent, const std::string& words, bool isLow = true,

@@ -260,16 +260,23 @@ TEST(BattleScene, SelectsALyingSoldierByATapOnHisPicture) {
 }
 
 TEST(BattleScene, WarnsOfEnemyPlanesAlsoWithoutSound) {
-  Mission game;
-  game.player.setSetting("no_tutorial", 1);
-  game.app.scenes.go(battlefield::OpenBattle{.mission = 4, .isArmyLent = true});
-  ASSERT_TRUE(game.waitForBattle(1));
-  const auto isEnemy = [](const battle::Plane& plane) { return plane.side == battle::Side::enemy; };
-  while (std::ranges::none_of(game.running()->air().planes(), isEnemy)) {
-    ASSERT_FALSE(game.running()->over());
-    game.run(50);
+  for (const bool isTooLate : {false, true}) {
+    Mission game;
+    game.player.setSetting("no_tutorial", 1);
+    game.app.scenes.go(battlefield::OpenBattle{.mission = 4, .isArmyLent = true});
+    ASSERT_TRUE(game.waitForBattle(1));
+    auto& other = game.stage.add<engine::Group>();
+    if (isTooLate) game.field().officer.hint = other;
+    const auto isEnemy = [](const battle::Plane& plane) { return plane.side == battle::Side::enemy; };
+    while (std::ranges::none_of(game.running()->air().planes(), isEnemy)) {
+      ASSERT_FALSE(game.running()->over());
+      game.run(50);
+    }
+    if (isTooLate) game.run(20'000);
+    other.remove();
+    game.run(1000);
+    EXPECT_EQ(bool(game.field().officer.hint), !isTooLate);
   }
-  EXPECT_TRUE(game.field().officer.hint);
 }
 
 // This includes the first mission, although it has no pause button.
