@@ -196,8 +196,12 @@ std::size_t Pictures::bytes() const { return inner->atlas.bytes(); }
 void Pictures::freeUnused() { inner->freesUnused = true; }
 
 void Pictures::replace(std::string_view picture, std::filesystem::path file) {
+  inner->files.replaced[flatName(PictureFiles::plainName(picture))] = std::move(file);
+  findAgain(picture);
+}
+
+void Pictures::findAgain(std::string_view picture) {
   const std::string name = flatName(PictureFiles::plainName(picture));
-  inner->files.replaced[name] = std::move(file);
   for (auto& [known, image] : inner->images) {
     if (flatName(image->name) != name || image->make) continue;
     inner->reload(image);

@@ -27,7 +27,9 @@ class Pictures {
   // Replaces a picture of the game by this file, unless the game's own file is newer. Objects that already show
   // the picture change, too. The name may have "_" for "/", like files in the caches folder.
   void replace(std::string_view name, std::filesystem::path file);
-  // Called when a picture has no file. True: the file is being downloaded; nothing is drawn until `replace`.
+  void findAgain(std::string_view name);  // looks for the picture's file once more
+  // Called when a picture has no file. True: the file is being downloaded; nothing is drawn until `replace`, or
+  // `findAgain` if the download fails.
   std::function<bool(const std::string& name)> missing;
   // Takes the next frame as a blurred picture. `taken` gets its name.
   void blurScreen(Owner&, std::function<void(const std::string& picture)> taken);

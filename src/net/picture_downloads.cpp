@@ -67,8 +67,8 @@ void PictureDownloads::useDownloadedPictures() {
 }
 
 bool PictureDownloads::requestMissing(const std::string& name) {
+  if (requested.contains(name)) return coming.contains(name);
   if (name.starts_with("maps/")) {
-    if (requested.contains(name)) return false;
     after(0, [this, name] { getPicture(name); });
     return true;
   }
@@ -84,15 +84,21 @@ bool PictureDownloads::requestMissing(const std::string& name) {
       downloadSomeSheets();
     });
   }
-  return isUnit && !requested.contains(name);
+  return isUnit;
 }
 
 void PictureDownloads::getPicture(const std::string& name, FileDone done) {
   requested.insert(name);
+  coming.insert(name);
+  const auto finish = [this, name, done = std::move(done)](bool isThere) {
+    coming.erase(name);
+    if (!isThere) app().pictures.findAgain(name);
+    if (done) done(isThere);
+  };
   const auto slash = name.find('/');
   if (slash == std::string::npos || !engine::isFileName(name.substr(0, slash)) ||
       !engine::isFileName(name.substr(slash + 1))) {
-    if (done) after(0, [done = std::move(done)] { done(false); });
+    after(0, [finish] { finish(false); });
     return;
   }
   const auto& folders = app().ports().folders;
@@ -103,7 +109,7 @@ void PictureDownloads::getPicture(const std::string& name, FileDone done) {
                   {.url = connection.access.address + std::string(STATIC) + "/images/" + name + ".png",
                    .saveTo = fresh,
                    .limit = FILE_TIMEOUT},
-                  [this, name, fresh, place, done = std::move(done)](const engine::HttpAnswer& answer) {
+                  [this, name, fresh, place, finish](const engine::HttpAnswer& answer) {
                     const bool isThere = answer.status == 200 && moveIfValid(fresh, place, isPng);
                     if (isThere)
                       app().pictures.replace(name, place);
@@ -111,7 +117,7 @@ void PictureDownloads::getPicture(const std::string& name, FileDone done) {
                       connection.logFailure(name, "has no picture there");
                     std::error_code error;
                     std::filesystem::remove(fresh, error);
-                    if (done) done(isThere);
+                    finish(isThere);
                   });
 }
 

@@ -29,6 +29,7 @@ class PictureDownloads : public engine::Owner {
   Connection& connection;
   player::Player& player;
   std::set<std::string> requested;  // since the game started; a failed download isn't tried again
+  std::set<std::string> coming;     // those whose download isn't over
   int unitsComing = 0;
 };
 

@@ -15,6 +15,7 @@
 #include "player/device_data.h"
 #include "player/player.h"
 #include "store/dictionary.h"
+#include "store/unit_sheet.h"
 #include "tests/net/player.h"
 
 namespace {
@@ -549,7 +550,13 @@ TEST(PictureDownloads, RequestsEachMissingPictureOnce) {
   player.game.requests.clear();
   player.client.pictures.downloadSomeSheets();
   EXPECT_EQ(player.game.requests.size(), 5u);
+  player.game.log.clear();
+  const std::string& first = renamed.units.list.front().pic;
+  app.stage().add<engine::Picture>(store::unitSheet(first));
+  EXPECT_EQ(json(player.game.log), json::array()) << "a picture isn't missing while it is being downloaded";
   player.game.run(1000);
+  EXPECT_NE(json(player.game.log).dump().find("Failed to find image: vehicles/" + first), std::string::npos)
+      << "a picture whose download has failed is missing";
   std::set<std::string> urls;
   for (const auto& request : player.game.requests)
     EXPECT_TRUE(urls.insert(request.url).second) << request.url;
