@@ -26,7 +26,7 @@ def faults(unit):
 
 def print_faults(units):
     """Returns their number."""
-    units = with_wrecks(units)
+    units = with_wrecks(units.values())
     found = [f"{unit.pic}: {fault}" for unit in units for fault in faults(unit)]
     for fault in found:
         print(fault)

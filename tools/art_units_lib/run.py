@@ -36,8 +36,10 @@ def wanted(units, args):
     return work
 
 
-def picture(kind, unit):
-    return os.path.join(ICONS if kind == "icon" else SHEETS, unit.pic + ".png")
+def pictures(kind, unit):
+    """The files that are rendered together."""
+    folder, units = (ICONS, [unit]) if kind == "icon" else (SHEETS, with_wrecks([unit]))
+    return [os.path.join(folder, one.pic + ".png") for one in units]
 
 
 def key(kind, unit):
@@ -60,8 +62,8 @@ def write(path, data):
 def write_sizes(units):
     """Natural sizes, as the engine reads them."""
     lines = []
-    for unit in with_wrecks(units):
-        if os.path.exists(picture("sheet", unit)):  # a new unit may not be rendered yet
+    for unit in with_wrecks(units.values()):
+        if os.path.exists(os.path.join(SHEETS, unit.pic + ".json")):  # a new unit may not be rendered yet
             size = described(unit.pic)
             lines.append(f"vehicles/{unit.pic},{size['width']},{size['height']}")
     for unit in [*units.values(), *transports()]:
@@ -96,12 +98,18 @@ def main(arguments):
     return render(units, wanted(units, args), args.force, args.jobs)
 
 
+def stale(work):
+    """What has changed since it was rendered, or lacks a picture."""
+    built = read(BUILT)
+    return [(kind, unit) for kind, unit in work if built.get(key(kind, unit)) != unit.digest(kind)
+            or not all(map(os.path.exists, pictures(kind, unit)))]
+
+
 def render(units, work, force, jobs):
     """Renders what changed, or everything by force."""
     built, shapes = read(BUILT), read(GEOMETRY)
+    work = work if force else stale(work)
     digests = {key(*job): job[1].digest(job[0]) for job in work}
-    if not force:
-        work = [job for job in work if built.get(key(*job)) != digests[key(*job)] or not os.path.exists(picture(*job))]
     failed = 0
     with ThreadPoolExecutor(jobs) as pool:
         running = {pool.submit(RENDER[kind], unit): (kind, unit) for kind, unit in work}

@@ -103,7 +103,7 @@ def transports():
 
 def with_wrecks(units):
     """The units and their wrecks: each has a sheet."""
-    return [*units.values(), *(unit.wreck() for unit in units.values() if unit.burns())]
+    return [*units, *(unit.wreck() for unit in units if unit.burns())]
 
 
 def described(pic):

@@ -19,7 +19,8 @@ def render(model):
     for image, frame in zip(model.views(burnt, layer, reach, unit.layout.density), layer.frames):
         image = shaded(outlined(crisp(sooty(image)), 0.4), model, layer, frame)
         images.append(image.resize(layer.size, Image.LANCZOS))
-    sheet.write(wreck, [layer], images)
+    if not sheet.write(wreck, [layer], images):
+        raise RuntimeError("the wreck doesn't fit its sheet")
 
 
 def burnt_model(model):
