@@ -2,6 +2,7 @@
 import argparse
 import json
 import os
+import shutil
 import sys
 import tempfile
 from concurrent.futures import ThreadPoolExecutor, as_completed
@@ -107,6 +108,9 @@ def stale(work):
 
 def render(units, work, force, jobs):
     """Renders what changed, or everything by force."""
+    for program in "povray", "pngquant":
+        if not shutil.which(program):
+            return f"{program} is missing: install the packages of tools/packages-content.txt"
     built, shapes = read(BUILT), read(GEOMETRY)
     work = work if force else stale(work)
     digests = {key(*job): job[1].digest(job[0]) for job in work}
