@@ -24,10 +24,11 @@ def faults(unit):
     return found + sheets.faults(layout, *map(list, zip(*frames)))
 
 
-def print_faults(units):
-    """Returns their number."""
+def print_faults(units, stale):
+    """Returns their number. `stale`: pairs of kind and unit."""
     units = with_wrecks(units.values())
-    found = [f"{unit.pic}: {fault}" for unit in units for fault in faults(unit)]
+    found = [f"{unit.pic}: the {kind} is out of date" for kind, unit in stale]
+    found += [f"{unit.pic}: {fault}" for unit in units for fault in faults(unit)]
     for fault in found:
         print(fault)
     total = sum(os.path.getsize(file) for file in glob.glob(SHEETS + "/**/*.*", recursive=True))

@@ -31,7 +31,7 @@ def wanted(units, args):
     """What the command line asks for: pairs of kind and unit."""
     chosen = [unit for unit in units.values() if not args.names or unit.pic in args.names]
     work = [("sheet", unit) for unit in chosen]
-    if args.icons:
+    if args.icons or args.check:
         work += [("icon", unit) for unit in chosen if unit.layout.has_icon]
         work += [("icon", unit) for unit in transports() if not args.names]
     return work
@@ -92,7 +92,7 @@ def main(arguments):
     if unknown:
         return "no such unit: " + " ".join(unknown)
     if args.check:
-        return 1 if check.print_faults(units) else 0
+        return 1 if check.print_faults(units, stale(wanted(units, args))) else 0
     if args.sheet:
         contact.sheet([units[name] for name in args.sheet], args.out, args.zoom)
         return 0
