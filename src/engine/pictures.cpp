@@ -106,7 +106,7 @@ void Pictures::Inner::load(Image& image, Vec shown) {
   const DecodedImage& sheet = read(*image.sheet);
   const Rect cut = int(image.cut.right()) <= sheet.width && int(image.cut.bottom()) <= sheet.height
                        ? image.cut
-                       : Rect{0, 0, 1, 1};
+                       : Rect{0, 0, float(sheet.width), float(sheet.height)};  // the whole placeholder
   Pixels pixels = sheet.part(int(cut.left), int(cut.top), int(cut.width), int(cut.height));
   const PictureFile& file = image.sheet->file;
   for (int i = loader.halvings(file.pixels.x, file.naturalSize.x); i > 0; --i) pixels = halved(pixels);
