@@ -49,6 +49,7 @@ class SpriteImages {
  public:
   // The images' display objects are in `home`, which is hidden: only SpriteLayer draws them.
   explicit SpriteImages(engine::Group& home);
+  bool has(const std::string& name) const { return home.app().pictures.exists(name); }
   const SpriteImage& picture(const std::string& name);
   const SpriteImage& sheet(const std::string& name);
   const SpriteImage& text(const std::string& words);  // red text, for the numbers that show damage

@@ -83,8 +83,8 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
   sprite->barHeight = type.infantry()                                 ? 36
                       : type.mount == battle::UnitType::Mount::turret ? std::min(70.f, high * 0.32f + 16) + 14
                                                                       : std::min(60.f, high * 0.36f) + 14;
-  if ((type.vehicle() || type.artillery()) && !type.ship && !row.pic.empty()) {
-    sprite->wreck = &images.sheet("vehicles/wrecked/" + row.pic);
+  if (const std::string wreck = "vehicles/wrecked/" + row.pic; images.has(wreck)) {
+    sprite->wreck = &images.sheet(wreck);
     for (std::size_t i = 0; i < sprite->wrecks.size(); ++i)
       sprite->wrecks[i] = sprite->wreck->sheet->find(row.pic + "-" + std::to_string(i + 1));
   }

@@ -15,7 +15,7 @@ namespace battlefield {
 struct UnitSprite {
   const SpriteImage* sheet = nullptr;
   Strips strips;
-  const SpriteImage* wreck = nullptr;  // burnt out; only for land vehicles and guns
+  const SpriteImage* wreck = nullptr;  // burnt out; nullptr: there is no such picture
   std::array<int, 8> wrecks{};         // frames of the wreck, by direction
   // Where the turret stands on the body: `pivot` towards the front, `pivotY` down the screen.
   float pivot = 0, pivotY = 0;
