@@ -19,7 +19,7 @@ static int shrunk(float length, int copy) {
 
 int Texture::copyFor(Vec shown) const {
   const float seen = std::max(shown.x / size.x, shown.y / size.y);
-  return std::min(seen > 0.52f ? 0 : seen > 0.26f ? 1 : 2, most - 1);
+  return std::min(seen > 0.52f ? 0 : seen > 0.26f ? 1 : 2, usefulCopies - 1);
 }
 
 // Where a copy lies in its page, with its border.
@@ -84,7 +84,7 @@ void Atlas::put(Texture& texture, Pixels pixels, Vec shown, Source source) {
   const std::size_t bytes = pixels.data.size() * 4;
   texture.atlas = this;
   texture.size = {float(w), float(h)};
-  texture.copies = texture.most = 1;
+  texture.copies = texture.usefulCopies = 1;
   if (w > PAGE_WIDTH - 2 || h > PAGE_HEIGHT - 2 || bytes >= LARGEST_IN_PAGE) {
     texture.id = screen.texture(w, h, pixels.data.data());
     texture.uv[0] = {0, 0, 1, 1};
@@ -92,7 +92,8 @@ void Atlas::put(Texture& texture, Pixels pixels, Vec shown, Source source) {
     return;
   }
   if (source != code && std::max(w, h) <= LARGEST_COPIED)
-    while (texture.most < 3 && shrunk(float(std::min(w, h)), texture.most - 1) >= 16) ++texture.most;
+    while (texture.usefulCopies < 3 && shrunk(float(std::min(w, h)), texture.usefulCopies - 1) >= 16)
+      ++texture.usefulCopies;
   texture.copies = texture.copyFor(shown) + 1;
   place(texture);
   for (int copy = 0; copy < texture.copies; ++copy) {

@@ -19,8 +19,8 @@ struct Texture {  // a picture on the graphics card, until it is destroyed
   Vec size;         // in pixels
   // Mipmaps: copies of half and quarter size. Without them, a picture that is shown much smaller than it is
   // would flicker.
-  std::array<Rect, 3> uv;    // where the full size and the copies are in the texture, 0 to 1
-  int copies = 1, most = 1;  // number of sizes now (1: only the full size); greatest useful number
+  std::array<Rect, 3> uv;            // where the full size and the copies are in the texture, 0 to 1
+  int copies = 1, usefulCopies = 1;  // number of sizes now and at most; 1: only the full size
   class Atlas* atlas = nullptr;
 };
 
