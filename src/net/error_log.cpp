@@ -31,6 +31,17 @@ json readRecords(const std::string& log) {
   return json::array();
 }
 
+// Shortens the game's folders in a message to "..", because they usually contain the name of the computer's user.
+std::string withoutFolders(std::string message, const engine::Folders& folders) {
+  for (const auto& folder : {folders.documents.parent_path(), folders.resources}) {
+    if (!folder.is_absolute() || !folder.has_relative_path()) continue;
+    const std::string name = folder.string();
+    for (std::size_t at = 0; (at = message.find(name, at)) != message.npos;)
+      message.replace(at, name.size(), "..");
+  }
+  return message;
+}
+
 std::string text(const json& record, const char* name) {
   const auto found = record.find(name);
   return found == record.end() ? "" : found->is_string() ? found->get<std::string>() : dumpJson(*found);
@@ -87,7 +98,7 @@ std::optional<std::string> ErrorLog::createReport() const {
                       {"deviceModel", device.model},
                       {"lang", device.language},
                       {"userid", userid()},
-                      {"errorMessage", text(record, "errorMessage")},
+                      {"errorMessage", withoutFolders(text(record, "errorMessage"), app().ports().folders)},
                       {"stackTrace", text(record, "stackTrace") +
                                          " || last request:" + text(record, "lastServerRequest")}});
   }

@@ -625,6 +625,13 @@ TEST(ErrorLog, ReportsErrorsOfThisVersionOnce) {
   }
 }
 
+TEST(ErrorLog, LeavesOutWhereTheGameLies) {
+  engine::TestGame game;
+  net::ErrorLog errors(game.app);
+  errors.write("can't write to " + (game.app.ports().folders.documents / "general.db").string(), "");
+  EXPECT_EQ(json::parse(*errors.createReport())[0]["errorMessage"], "can't write to ../documents/general.db");
+}
+
 TEST(ErrorLog, ReportsCrashesOfThisVersion) {
   engine::TestGame game;
   const auto file = game.app.ports().folders.documents / "crash.txt";
