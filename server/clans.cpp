@@ -348,6 +348,8 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
   const auto growth = growthOf(db, request.clan);
   if (!growth) return api::Refused{"no such clan"};
   letBotApply(db, asker, request.clan);
+  const Membership membership = membershipOf(db, asker);
+  const bool isOwnClan = membership.clan == request.clan;
   api::GetClanFullInfo::Answer answer{
       .id = request.clan, .name = readClan(db, request.clan).name, .growth = *growth};
   answer.members.resize(api::CLAN_POSTS);  // a vacant post gets an empty member
@@ -361,7 +363,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
                        .wins = int(profile.wins),
                        .isPremium = profile.isPremium,
                        .isPending = isPending,
-                       .daysAway = profile.daysAway};
+                       .daysAway = isOwnClan ? profile.daysAway : 0};
   };
   db.each(
       "SELECT player, post FROM members WHERE clan = ?",
@@ -381,8 +383,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
     answer.leaders[i] = {one.id, one.name, one.flag, one.avatar};
   }
   // The leader and the deputies decide on applicants. So they see the applicants above the ordinary members.
-  const Membership membership = membershipOf(db, asker);
-  const bool mayAccept = membership.clan == request.clan && membership.post != Post::member;
+  const bool mayAccept = isOwnClan && membership.post != Post::member;
   for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})
     answer.members.insert(answer.members.end(), list->begin(), list->end());
   const std::int64_t now = db.now();

@@ -83,6 +83,8 @@ TEST_F(Clans, RemoveInactiveMembersToMakeRoom) {
   EXPECT_FALSE(does(eve, "changeClanNew", join));
   ask(bob, "getMyData");
   EXPECT_EQ(membersOf(foxes).front(), bob) << "Bob must become the leader, because he still plays";
+  for (const auto& [player, days] : {std::pair(bob, 15), {eve, 0}})
+    EXPECT_EQ(ask(player, "getClanFullInfo", join)["members_list"].back().value("days_away", 0), days);
   now += 31 * DAY;
   EXPECT_TRUE(does(eve, "changeClanNew", join)) << "a member who was away for a month must make room";
   EXPECT_EQ(clanOf(eve), 0)
