@@ -28,6 +28,7 @@ constexpr const char* SCHEMA = R"(
   DROP INDEX IF EXISTS players_by_name;
   CREATE INDEX IF NOT EXISTS players_folded ON players (folded, is_named, seen);
   CREATE INDEX IF NOT EXISTS players_seen ON players (seen);
+  CREATE INDEX IF NOT EXISTS players_banned ON players (id) WHERE is_banned;
   CREATE TABLE IF NOT EXISTS reminders (player INT, due INT, text TEXT);
   CREATE INDEX IF NOT EXISTS reminders_of_player ON reminders (player);
   CREATE INDEX IF NOT EXISTS reminders_due ON reminders (due);

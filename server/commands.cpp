@@ -25,7 +25,7 @@ const char COMMANDS_HELP[] =
                                        {"badges": 5, "units": [12, 40], "units_multiplier": 3}. Badges are medals.
                                        Other goods: balance (coins), steel, soldiers, horns, "gadgets": [7]
   --ban PLAYER                         refuses everything that this player's game asks for, and the password. The
-                                       chats no longer show what the player has written
+                                       leaderboards leave the player out, and the chats what the player has written
   --unban PLAYER                       lets the player in again, with the same account and password
   --new-password PLAYER                replaces a forgotten password and prints the new one. The player can load
                                        the saved game with it

@@ -111,10 +111,22 @@ std::int64_t winsOf(ServerDatabase& db, std::int64_t player, Period period) {
                    startOf(period, db.now()), player);
 }
 
+// `ladder` contains banned players, too, but they have no places.
+static std::vector<std::int64_t> winsOfBanned(ServerDatabase& db, Period period) {
+  std::vector<std::int64_t> wins;
+  db.each(  // CROSS JOIN makes SQLite begin with the few banned players
+      R"(SELECT w.wins FROM players p CROSS JOIN period_wins w ON w.player = p.id
+           WHERE p.is_banned AND w.period = ? AND w.start = ?)",
+      [&](const store::Statement& row) { wins.push_back(row.integer(0)); }, int(period),
+      startOf(period, db.now()));
+  return wins;
+}
+
 std::int64_t placeWithWins(ServerDatabase& db, std::int64_t wins, Period period) {
   std::int64_t better =
       db.number("SELECT total(players) FROM ladder WHERE period = ? AND start = ? AND wins > ?", int(period),
                 startOf(period, db.now()), wins);
+  for (const std::int64_t one : winsOfBanned(db, period)) better -= one > wins;
   for (int i = 0; i < BOT_COUNT; ++i) better += winsOf(bot(i), i, period, db.now()) > wins;
   return better + 1;
 }
@@ -124,7 +136,7 @@ std::vector<Place> best(ServerDatabase& db, Period period, int most) {
   db.each(
       R"(SELECT p.id, p.name, p.avatar, w.wins, (SELECT value FROM told WHERE player = p.id
            AND setting = 'premium_end') FROM period_wins w JOIN players p ON p.id = w.player
-           WHERE w.period = ? AND w.start = ? ORDER BY w.wins DESC LIMIT ?)",
+           WHERE w.period = ? AND w.start = ? AND NOT p.is_banned ORDER BY w.wins DESC LIMIT ?)",
       [&](const store::Statement& row) {
         list.push_back({row.integer(0), std::string(row.text(1)), int(row.integer(2)), int(row.integer(3)),
                         row.integer(4) > db.now()});
@@ -150,6 +162,7 @@ std::array<std::int64_t, 4> winsForTopBonuses(ServerDatabase& db) {
       "SELECT wins, players FROM ladder WHERE period = ? AND start = ?",
       [&](const store::Statement& row) { ladder[row.integer(0)] += row.integer(1); }, int(Period::day),
       startOf(Period::day, db.now()));
+  for (const std::int64_t one : winsOfBanned(db, Period::day)) --ladder[one];
   for (int i = 0; i < BOT_COUNT; ++i) ++ladder[winsOf(bot(i), i, Period::day, db.now())];
   std::array<std::int64_t, std::size(TOP)> answer{};
   for (std::size_t i = 0; i < answer.size(); ++i) {

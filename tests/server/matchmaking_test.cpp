@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/units.h"
+#include "server/accounts.h"
 #include "server/actions.h"
 #include "server/clan_scores.h"
 #include "server/clans.h"
@@ -475,6 +476,12 @@ TEST_F(Matchmaking, CountsVictoriesOnceForListsAndQuests) {
   EXPECT_EQ(place["rating_daily"], 1);
   EXPECT_EQ(ask(ann, "getRating", {{"type", "daily"}})[0]["name"], "Ann");
   EXPECT_EQ(ask(bob, "getMyRating")["wins_total"], 0);
+  const json behind = ask(bob, "getMyRating")["rating_daily"];
+  server::setBanned(db, ann, true);
+  EXPECT_NE(ask(bob, "getRating", {{"type", "daily"}})[0]["name"], "Ann");
+  EXPECT_EQ(ask(bob, "getMyRating")["rating_daily"], behind.get<int>() - 1);
+  EXPECT_LT(ask(bob, "getMyData")["top_1_wins"], 21);
+  server::setBanned(db, ann, false);
 
   const json quests = ask(ann, "getMyQuests");
   ASSERT_EQ(quests.size(), 3u);
