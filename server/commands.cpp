@@ -57,14 +57,15 @@ namespace {
 // another player's name.
 std::int64_t playerOf(ServerDatabase& db, const std::string& word) {
   std::vector<std::int64_t> found;
-  std::string list;
+  std::string who, list;  // the list has last messages, too, to tell namesakes apart
   db.each(
       R"(SELECT id, name, (SELECT text FROM messages WHERE player = p.id ORDER BY id DESC LIMIT 1) FROM players p
            WHERE id = ?1 OR (folded = ?2 AND NOT EXISTS (SELECT 1 FROM players WHERE id = ?1))
            ORDER BY seen DESC LIMIT 20)",
       [&](const store::Statement& row) {
         found.push_back(row.integer(0));
-        list.append("\n").append(row.text(0)).append(" ").append(row.text(1));
+        who.assign(row.text(0)).append(" ").append(row.text(1));
+        list.append("\n").append(who);
         if (!row.text(2).empty()) list.append(", last message: ").append(row.text(2));
       },
       api::wholeNumber(word).value_or(0), foldCase(word));
@@ -72,7 +73,7 @@ std::int64_t playerOf(ServerDatabase& db, const std::string& word) {
   if (found.empty() || word.empty()) throw UsageError("There is no player \"" + word + '"');
   if (found.size() > 1)
     throw UsageError("Several players are called " + word + ". Use a number instead of the name:" + list);
-  std::cerr << "Player " << list.substr(1) << "\n";
+  std::cerr << "Player " << who << "\n";
   return found[0];
 }
 
