@@ -238,6 +238,10 @@ bool serve(const Arguments& arguments) {
   if (!lock.take())
     throw std::runtime_error("A server is already running with the files in " + options.data.string() +
                              ". Give another one a folder of its own: --data DIR");
+  // Earlier versions created it readable for all users of the machine.
+  std::filesystem::permissions(options.data / "server.db",
+                               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
+                               error);
   const auto lacks = [&](const char* name) {
     return std::filesystem::file_size(options.data / name, error) == 0 || error;
   };
