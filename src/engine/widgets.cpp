@@ -56,6 +56,7 @@ bool ScrollView::drags(const Touch& touch) const {
 }
 
 void ScrollView::held() {
+  touchStart = app().now();
   if (finger >= 0 || speed == 0) return;
   if (std::abs(speed) > GLIDING) caughtIn = app().internals().frame;
   motion.cancel();
@@ -73,10 +74,7 @@ bool ScrollView::rolls(float steps) {
 void ScrollView::touched(const Touch& touch) {
   const auto along = [&](Vec v) { return manner.across ? v.x : v.y; };
   const Ms now = app().now();
-  if (touch.phase == Touch::began) {
-    touchStart = now;
-    wasGliding = caughtIn == app().internals().frame;
-  }
+  if (touch.phase == Touch::began) wasGliding = caughtIn == app().internals().frame;
   if (app().input.holder(touch.id) != this) return;
   const float place = along(toLocal(touch.at));
   if (finger != touch.id) {  // the drag begins

@@ -168,6 +168,7 @@ TEST_F(InputTest, LetsScrollViewsTakeOverDrags) {
   game.tap({200, 200});
   EXPECT_EQ(taps, 1);
   take();
+  game.run(1000);
   game.touch(Touch::began, {200, 250});
   game.touch(Touch::moved, {200, 240});
   EXPECT_EQ(view.position(), 0);
