@@ -122,9 +122,10 @@ struct Input::Inner {
         for (Node* n = node.get(); n; n = n->parent()) n->held();
       if (give(finger, *node, phase) || finger.held) break;
     }
+    if (phase == Touch::began && !finger.held) takeOver(finger);
   }
 
-  // Lets a scroll view take over a drag that began on an object inside it.
+  // Lets a scroll view take over a drag that began on an object inside it, or a touch that has stopped the view.
   void takeOver(Finger& finger) {
     const Touch touch{finger.id, Touch::moved, finger.at, finger.start, {}, finger.at - finger.start};
     for (auto& seen : finger.seen)

@@ -14,8 +14,8 @@ namespace {
 constexpr float FASTEST = 2;      // units per ms
 constexpr float SLOWEST = 0.02f;  // below this the view is at rest
 constexpr Ms LONGEST_FLING = 250, BACK = 400, SAME_FRAME = 4;
-// In units per ms. If a list scrolls faster, a touch stops the list and taps no row.
-constexpr float GLIDING = 0.05f;
+// In units per ms. If a view scrolls faster, nobody can aim at its buttons: a touch stops the view and taps nothing.
+constexpr float GLIDING = 0.1f;
 }
 
 struct ScrollView::ListenerLists {
@@ -52,6 +52,7 @@ void ScrollView::put(float position) {
 
 bool ScrollView::drags(const Touch& touch) const {
   const float along = manner.across ? touch.travel.x : touch.travel.y;
+  if (caughtIn == app().internals().frame) return true;
   return !locked && std::abs(along) > manner.dragStart && (manner.bounce || range() > 0);
 }
 
@@ -74,10 +75,10 @@ bool ScrollView::rolls(float steps) {
 void ScrollView::touched(const Touch& touch) {
   const auto along = [&](Vec v) { return manner.across ? v.x : v.y; };
   const Ms now = app().now();
-  if (touch.phase == Touch::began) wasGliding = caughtIn == app().internals().frame;
   if (app().input.holder(touch.id) != this) return;
   const float place = along(toLocal(touch.at));
   if (finger != touch.id) {  // the drag begins
+    if (touch.phase != Touch::moved) return;
     motion.cancel();
     finger = touch.id;
     grip = place + at;
@@ -239,7 +240,7 @@ void ListView::build(int index, float start) {
   Box& ground = row.add<Box>(box, rgb(0, 0));  // gets the taps that the row's content doesn't take
   ground.place(box * 0.5f);
   ground.onTap([this, index](const Tap&) {
-    if (onRowTap && !wasGliding) onRowTap(index);
+    if (onRowTap) onRowTap(index);
     return !manner.letsTapsThrough;
   });
   if (fill) fill(row, index);

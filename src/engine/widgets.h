@@ -38,7 +38,6 @@ class ScrollView : public Clip {
 
  protected:
   virtual void scrolled() {}  // the position or the content has changed
-  bool wasGliding = false;    // when the last touch began; so this touch only stops the view
   ScrollStyle manner;
 
  private:
