@@ -272,9 +272,12 @@ void Input::take(const InputEvent& event) {
   if (auto writer = inner->writer; writer && writer->active()) {
     TaskState::Running running(*writer);
     const bool typed = event.kind == InputEvent::text;
+    // The back key ends the typing. Only if a window covers the text field, the key is meant for that window.
+    const auto* field = dynamic_cast<const Node*>(writer->owner);
+    const bool isCovered = event.name == "back" && field && !reaches(*field);
     if (typed || down)
       inner->app.internals().guard([&] { writer->hear(typed ? event.name : "", typed ? "" : event.name); });
-    if (typed || event.name != "back") return;
+    if (typed || !isCovered) return;
   }
   if (event.kind != InputEvent::key) return;
   inner->keys.newestFirst([&](KeyHearer& h) {

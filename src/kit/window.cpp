@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/widgets.h"
 #include "kit/preload.h"
 #include "kit/windows.h"
 
@@ -138,6 +139,17 @@ constexpr WindowLook WINDOW_LOOKS[] = {
 
 }
 
+// The text field in which the player types now, if it lies inside `group`.
+static TextField* focusedField(Group& group) {
+  for (int i = 0; i < group.count(); ++i) {
+    if (auto* field = dynamic_cast<TextField*>(&group.child(i)); field && field->focused() && field->shown())
+      return field;
+    if (auto* inner = dynamic_cast<Group*>(&group.child(i)))
+      if (TextField* field = focusedField(*inner)) return field;
+  }
+  return nullptr;
+}
+
 // A `clanaward` window may cover another window, because an award can arrive from the server at any time.
 static bool mayCover(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
 
@@ -151,7 +163,11 @@ Window::Window(Parent parent, Context& context, WindowStyle windowStyle)
   backdrop->alpha = 0;
   backdrop->onTouch([](const Touch&) { return true; });
   backdrop->onTap([this](const Tap&) {
-    if (!style.disableAutoClose) hide();
+    // On phones, people tap beside a text field to hide the keyboard. They don't want to lose their text.
+    if (TextField* field = focusedField(*bodyGroup))
+      field->leave();
+    else if (!style.disableAutoClose)
+      hide();
     return true;
   });
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "kit/input_box.h"
 #include "kit/message_box.h"
 #include "kit/open_windows.h"
 #include "kit/press.h"
@@ -98,6 +99,30 @@ TEST(Window, ClosesTheFrontmostByTheBackKey) {
   EXPECT_TRUE(lower && !upper);
   goBack();
   EXPECT_FALSE(lower);
+}
+
+// On phones, the back key and a tap beside the window hide the keyboard. Only the next one closes the window.
+TEST(Window, EndsTheTypingBeforeItCloses) {
+  for (const bool isKey : {true, false}) {
+    Game game;
+    auto& window = game.stage.add<Window>(game.context, WindowStyle{});
+    auto& name = window.body().add<InputBox>(game.context);
+    window.show();
+    game.run(600);
+    const Ref<Window> open(window);
+    const auto goAway = [&] {
+      isKey ? game.key("back") : game.tap(BESIDE);
+      game.run(1000);
+    };
+    game.tap(name.toScreen());
+    game.run(300);
+    game.type("Ann");
+    goAway();
+    ASSERT_TRUE(open) << isKey;
+    EXPECT_EQ(name.value(), "Ann");
+    goAway();
+    EXPECT_FALSE(open) << isKey;
+  }
 }
 
 // Loading the window's pictures may take longer than its animation.
