@@ -179,9 +179,12 @@ void toggleFullScreen(SDL_Window* window) {
 void feedKey(App& app, const SDL_KeyboardEvent& key) {
   const bool isDown = key.type == SDL_KEYDOWN, isControl = key.keysym.mod & KMOD_CTRL;
   const SDL_Keycode code = key.keysym.sym;
-  // A Cyrillic or Greek keyboard has another letter on this key.
-  const bool isV = code == SDLK_v || (code > 0x7f && key.keysym.scancode == SDL_SCANCODE_V);
-  if ((isControl && isV) || ((key.keysym.mod & KMOD_SHIFT) && code == SDLK_INSERT)) {
+  const auto isLetter = [&](SDL_Keycode letter, SDL_Scancode place) {
+    // A Cyrillic or Greek keyboard has another letter on this key.
+    return code == letter || (code > 0x7f && key.keysym.scancode == place);
+  };
+  if ((isControl && isLetter(SDLK_v, SDL_SCANCODE_V)) ||
+      ((key.keysym.mod & KMOD_SHIFT) && code == SDLK_INSERT)) {
     if (std::string text; isDown && !(text = copiedText()).empty())
       app.feed({.kind = InputEvent::text, .name = text});
     return;
@@ -190,7 +193,8 @@ void feedKey(App& app, const SDL_KeyboardEvent& key) {
     if (isDown && !key.repeat) toggleFullScreen(SDL_GetWindowFromID(key.windowID));
     return;
   }
-  const std::string name = keyName(code);
+  const bool isSelectAll = isControl && isLetter(SDLK_a, SDL_SCANCODE_A);
+  const std::string name = isSelectAll ? "select all" : keyName(code);
   if (key.repeat && name == "back") return;  // a long press closes only one of the game's windows
   app.feed({.kind = InputEvent::key, .phase = isDown ? Touch::began : Touch::ended, .name = name});
 }

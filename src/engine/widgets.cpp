@@ -261,6 +261,7 @@ TextField::TextField(Parent parent, Vec size, TextStyle style, std::string text)
   touchWhenHidden = true;
   onTouch([](const Touch&) { return false; });
   onTap([this](const Tap&) {
+    if (secret) leave();  // begins anew
     focus();
     return true;
   });
@@ -271,6 +272,9 @@ bool TextField::focused() const { return editing->typing.active(); }
 
 void TextField::focus() {
   if (focused() || removed()) return;
+  // Nobody sees which letters a password field still holds, or that they aren't selected. The next letters would
+  // join them to a password that nobody knows.
+  if (secret) set("");
   editing->caret = engine::letters(words);
   editing->since = app().now();
   editing->typing =
@@ -303,6 +307,9 @@ void TextField::typed(std::string_view text, std::string_view key) {
     tell(changed);
   } else if (key == "delete" && !after.empty()) {
     set(before + std::string(part(after, 1)));
+    tell(changed);
+  } else if (key == "select all" && secret) {
+    set("");  // see focus()
     tell(changed);
   } else if (key == "left") {
     caret = std::max(0, caret - 1);

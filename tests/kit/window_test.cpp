@@ -125,6 +125,26 @@ TEST(Window, EndsTheTypingBeforeItCloses) {
   }
 }
 
+// Behind the stars, new letters after old ones would make a password that nobody knows.
+TEST(InputBox, TakesAPasswordFromTheBeginning) {
+  Game game;
+  auto& password = game.stage.add<InputBox>(game.context, InputStyle{.isPassword = true});
+  password.place(game.stage.centre());
+  const auto enter = [&](const char* before, const char* typed) {
+    if (*before) game.key(before);
+    game.tap(game.stage.centre());
+    game.run(300);
+    game.type(typed);
+    EXPECT_EQ(password.value(), typed) << before;
+  };
+  enter("", "wrong");
+  enter("", "also wrong");
+  enter("return", "right");
+  game.key("select all");
+  game.type("better");
+  EXPECT_EQ(password.value(), "better");
+}
+
 // Loading the window's pictures may take longer than its animation.
 TEST(Window, CantBePressedBeforeItIsVisible) {
   Game game;
