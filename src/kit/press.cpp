@@ -97,6 +97,9 @@ void darken(Node& node, float by) {
     for (int i = 0; i < group->count(); ++i) darken(group->child(i), by);
 }
 
+// Units. A finger that moves farther across a large control, such as an offer in a shop, wants to scroll.
+constexpr float SWIPE = 60;
+
 struct PressState {
   Ref<Node> animated;
   bool isDown = false, isBusy = false;
@@ -135,7 +138,8 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
       case Touch::ended: {
         const Vec start = object.parent() ? object.toLocal(touch.start) : Vec{};
         state->up();
-        if (state->isBusy || !state->animated || !object.hit(start)) break;
+        const bool isSwipe = std::hypot(touch.travel.x, touch.travel.y) > SWIPE;
+        if (isSwipe || state->isBusy || !state->animated || !object.hit(start)) break;
         state->isBusy = true;
         // Ignores the press if a window has opened during the animation.
         playPress(context, *state->animated, kind,

@@ -119,6 +119,7 @@ TEST(Press, ActsAfterItsAnimationIfTheTouchEndsOnIt) {
   EXPECT_FLOAT_EQ(box.xScale, 1);
   game.drag({500, 300}, AT);
   game.drag(AT, {500, 300});
+  game.drag(AT - Vec{40, 0}, AT + Vec{40, 0});  // a swipe
   game.run(400);
   EXPECT_EQ(deeds, 1);
 }
