@@ -135,6 +135,7 @@ float Chat::add(const api::ChatMessage& message, float y) {
     kit::onPress(
         context, ground,
         [this, id = message.id, &sign] {
+          if (field->focused()) return field->leave();  // many players tap the messages to hide the keyboard
           sign.look.saturation = 0;
           context.server.send(api::ClaimMessage{id});
         },
