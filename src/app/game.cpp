@@ -32,18 +32,24 @@ std::string fileOf(const core::Edition& edition) {
                                                 : "general" + std::to_string(edition.party) + ".db";
 }
 
+// With another key, also an empty one, the player would lose the saved game.
+std::string readRowKey(const std::filesystem::path& file) {
+  std::string key = engine::readFile(file).value_or("");
+  if (key.empty()) throw std::runtime_error(file.string() + " can't be read");
+  return key;
+}
+
 player::Options playerOf(engine::App& app, const engine::Options& start, const core::Texts& texts) {
-  player::Options options{
-      .file = app.ports().folders.documents / fileOf(editionOf(start)),
-      .edition = editionOf(start),
-      .now = [&app] { return app.ports().clock.epoch(); },
-      .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),
-      .defaultName = texts["commander"],
-      .country = texts.country,
-      .hashKey = engine::readFile(app.ports().folders.resources / "data/row.key").value_or(""),
-      .skipsHashCheck = isForDeveloper(start),
-      .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
-      .bus = &app.bus};
+  player::Options options{.file = app.ports().folders.documents / fileOf(editionOf(start)),
+                          .edition = editionOf(start),
+                          .now = [&app] { return app.ports().clock.epoch(); },
+                          .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),
+                          .defaultName = texts["commander"],
+                          .country = texts.country,
+                          .hashKey = readRowKey(app.ports().folders.resources / "data/row.key"),
+                          .skipsHashCheck = isForDeveloper(start),
+                          .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
+                          .bus = &app.bus};
   options.zone = [&app](player::Time time) { return app.ports().clock.zone(time); };
   return options;
 }

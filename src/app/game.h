@@ -24,7 +24,7 @@ namespace app {
 // The files that the game reads first. This takes a while, so main() does it on another thread while the window
 // opens.
 struct StartupData {
-  // Throws if the dictionary can't be read.
+  // Throws if the English texts or the dictionary can't be read.
   StartupData(const engine::Folders&, const engine::Device&, const engine::Options&);
   core::Texts texts;
   store::Dictionary dictionary;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <stdexcept>
 
 #include "core/format.h"
 #include "core/skills.h"
@@ -24,14 +25,15 @@ Texts::Texts(const std::filesystem::path& folder, std::string_view deviceLanguag
     : language(detectLanguage(deviceLanguage)),
       pictureLanguage(language == "ru" ? "ru" : "en"),
       country(country.empty() ? "GB" : std::string(country)) {
-  read(folder / "en.json");
+  if (const auto english = folder / "en.json"; !read(english))
+    throw std::runtime_error(english.string() + " can't be read");
   if (language != "en") read(folder / (language + ".json"));
 }
 
-void Texts::read(const std::filesystem::path& file) {
+bool Texts::read(const std::filesystem::path& file) {
   std::ifstream stream(file);
   const auto all = nlohmann::json::parse(stream, nullptr, false);
-  if (!all.is_object()) return;
+  if (!all.is_object()) return false;
   for (const auto& [key, value] : all.items()) {
     std::vector<std::string> list;
     if (value.is_string()) list.push_back(value.get<std::string>());
@@ -40,6 +42,7 @@ void Texts::read(const std::filesystem::path& file) {
         if (item.is_string()) list.push_back(item.get<std::string>());
     if (!list.empty()) texts[key] = std::move(list);
   }
+  return true;
 }
 
 bool Texts::has(std::string_view key) const { return texts.find(key) != texts.end(); }

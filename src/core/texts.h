@@ -20,7 +20,7 @@ std::string_view detectLanguage(std::string_view device);
 class Texts {
  public:
   // Reads `en.json` and the file of the player's language, such as `de.json`. Each file contains a text or a
-  // list of texts for each key.
+  // list of texts for each key. Throws if `en.json` can't be read.
   Texts(const std::filesystem::path& folder, std::string_view deviceLanguage, std::string_view country);
 
   const std::string& get(std::string_view key) const;  // an unknown key returns itself, so that it is noticed
@@ -47,7 +47,7 @@ class Texts {
     using is_transparent = void;
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>{}(text); }
   };
-  void read(const std::filesystem::path& file);
+  bool read(const std::filesystem::path& file);
   std::unordered_map<std::string, std::vector<std::string>, Hash, std::equal_to<>> texts;
   mutable std::unordered_map<std::string, std::string, Hash, std::equal_to<>> missingTexts;
 };

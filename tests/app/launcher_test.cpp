@@ -77,6 +77,16 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
   EXPECT_EQ(copy.number("SELECT int FROM settings WHERE var = 'steel'"), 77);
 }
 
+TEST(Launcher, RefusesToStartWithoutTheKeyOfSavedGames) {
+  engine::TestGame device;
+  const engine::Ports& complete = device.app.ports();
+  engine::Ports incomplete = complete;
+  incomplete.folders.resources = complete.folders.caches;
+  engine::App app(incomplete);
+  const engine::Options options{.start = "kitcard"};
+  EXPECT_THROW(app::Game(app, options, {complete.folders, complete.device, options}), std::runtime_error);
+}
+
 // During the search for an opponent, the music continues while the window is hidden.
 TEST(Launcher, PausesTheMusicWhileTheWindowIsHidden) {
   enum { stays, goes, seeks };
