@@ -5,7 +5,12 @@
 namespace app {
 
 EmbeddedServer::EmbeddedServer(engine::App& app) : Owner(app), now(app.ports().clock.epoch()) {
-  eachFrame([this](engine::Ms) { now = this->app().ports().clock.epoch(); });
+  eachFrame([this](engine::Ms) {
+    now = this->app().ports().clock.epoch();
+    const std::lock_guard lock(logMutex);
+    for (const std::string& line : std::exchange(logged, {}))
+      this->app().log("server: " + line, engine::Level::warning);
+  });
   const std::filesystem::path data = app.ports().folders.documents / "server";
   try {
     server = std::make_unique<server::Server>(
@@ -17,7 +22,12 @@ EmbeddedServer::EmbeddedServer(engine::App& app) : Owner(app), now(app.ports().c
                         .access = {.requestKey = net::newKey(),
                                    .deliveryKey = net::newKey(),
                                    .server = std::string(net::EMBEDDED_SERVER)},
-                        .now = [this] { return now.load(); }});
+                        .now = [this] { return now.load(); },
+                        .log =
+                            [this](const std::string& line) {
+                              const std::lock_guard lock(logMutex);
+                              logged.push_back(line);
+                            }});
     way = server->access();
     std::error_code error;  // some disks know no rights
     // Other users of this computer mustn't read the player's messages, secret and password.

@@ -2,6 +2,7 @@
 #pragma once
 #include <atomic>
 #include <memory>
+#include <mutex>
 
 #include "net/client.h"
 
@@ -22,6 +23,8 @@ class EmbeddedServer : public engine::Owner {
   // The server's address. If the server can't start, nothing answers at this address.
   net::Access way{.address = "http://127.0.0.1:1", .server = std::string(net::EMBEDDED_SERVER)};
   std::atomic<std::int64_t> now;
+  std::mutex logMutex;
+  std::vector<std::string> logged;  // lines from the server's threads, until the next frame
   std::unique_ptr<server::Server> server;
 };
 
