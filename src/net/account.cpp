@@ -37,8 +37,10 @@ void Account::registerUser(Done done) {
         player.setSetting("userdata", api::textOf(kept));
         return connection.become({answer->id, answer->secret});
       });
-      app().log("Registered as player " + std::to_string(answer->id));
-      if (!isSaved) outcome = Outcome::failed;
+      if (isSaved)
+        app().log("Registered as player " + std::to_string(answer->id));
+      else
+        outcome = connection.logFailure(api::RegisterUser::NAME, "the player's id can't be saved");
     }
     untilNextTry = outcome == Outcome::value ? 0 : std::clamp(2 * untilNextTry, FIRST_PAUSE, LONGEST_PAUSE);
     if (untilNextTry > 0)
