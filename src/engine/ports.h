@@ -127,10 +127,6 @@ struct Person {             // the player's account at the game services or a so
 // Services that only phones have. For other machines, the functions below answer "nothing" or "no".
 struct Phone {
   virtual ~Phone() = default;
-  // Shows a notification at `epoch`, in seconds since 1970. The game calls neither this nor clearReminders(): its
-  // reminders come from the server (api::Server::remind()).
-  virtual void remind(std::int64_t epoch, std::string text) { (void)epoch, (void)text; }
-  virtual void clearReminders() {}
   virtual void pushId(std::function<void(std::string id)> got) {
     later([got] { got(""); });
   }
