@@ -80,7 +80,8 @@ void Campaign::giveFirstArmy() {
   constexpr int RIFLEMEN[] = {RECRUIT, RESERVIST, AMERICAN_RIFLEMAN}, TANKS[] = {T_26, PZ_2, STUART};
   const std::size_t edition = std::size_t(player.edition.party - 1);
   std::ignore = player.wallet.settle(  // if it fails, the next start of the game tries again
-      {{}, {{store::Goods::unit, 15, RIFLEMEN[edition]}, {store::Goods::unit, 4, TANKS[edition]}}},
+      {{},
+       {{store::Goods::unit, FIRST_SOLDIERS, RIFLEMEN[edition]}, {store::Goods::unit, 4, TANKS[edition]}}},
       [&] { return player.setSetting("army_given", 1); });
 }
 

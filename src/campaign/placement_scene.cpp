@@ -27,7 +27,6 @@ namespace {
 
 constexpr int LENT_PLANE = core::unit::IL_2;  // the Soviet campaign lends planes for its third mission
 constexpr MissionChoice FIRST_MISSION{1}, THIRD_MISSION{3};
-constexpr int RECRUITS = 15;  // soldiers of a new player
 
 ArmyDraft::WeightLimits weightLimits(const store::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
@@ -164,7 +163,7 @@ void PlacementScene::armyChanged() {
 void PlacementScene::teachNextStep() {
   if (choice != FIRST_MISSION || !context.tutor.isOn() || context.player.getSetting("tut_showed_place") != 0)
     return;
-  if (draft.canFight() && draft.total() >= RECRUITS && !firstCard) {
+  if (draft.canFight() && draft.total() >= FIRST_SOLDIERS && !firstCard) {
     context.player.setSetting("tut_showed_place", 1);
     placementMap->hidePointer();
     context.tutor.light(*this,

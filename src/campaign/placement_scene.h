@@ -8,6 +8,8 @@
 
 namespace campaign {
 
+constexpr int FIRST_SOLDIERS = 15;  // of a new player
+
 class PlacementScene : public DraftScene {
  public:
   PlacementScene(engine::Parent, kit::Context&, const OpenPlacement&);
