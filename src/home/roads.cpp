@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/edition.h"
+
 namespace home {
 
 namespace {
@@ -72,12 +74,12 @@ std::vector<Road> firstRoads(int edition) {
   const Road toOilRig{8, 3, {25, 15}, BaseCell{24, 16}, {}};
   const Road toBarracks{9, 4, {23, 17}, BaseCell{25, 16}, {{24, 17}}};
   switch (edition) {
-    case 1:
+    case core::SOVIETS:
       return {{7, 1, {20, 9}, BaseCell{18, 10}, {{19, 9}}},
               toOilRig,
               toBarracks,
               {10, 5, {14, 12}, BaseCell{17, 12}, {{15, 12}, {16, 12}}}};
-    case 2:
+    case core::GERMANS:
       return {toOilRig, toBarracks, {10, 5, {24, 11}, BaseCell{23, 12}, {{25, 11}, {24, 12}}}};
   }
   return {{7, 1, {12, 12}, BaseCell{17, 10}, {{13, 12}, {14, 12}, {15, 11}, {16, 11}}},
