@@ -11,12 +11,10 @@ constexpr int FIRST_MISSION_WON = 10;
 // Rows of the dictionary table `help`. The player's data records which lessons were passed.
 namespace core::lesson {
 
-constexpr int WELCOME = 1, TAP_A_BUILDING = 2, RESOURCES = 3, LABORATORY = 4, FIRST_RESEARCH = 5,
-              GOOD_BUILDINGS = 6, TRAINS = 7, PLACE_UNITS = 8;
-constexpr int TANK_FACTORY = 9, GUNS_READY = 10, MORE_LAND = 11, SECOND_RIG = 12, UPGRADE_HEADQUARTERS = 13,
-              HURRY = 14;
-constexpr int FIRST_SQUAD = 17, DEFEAT = 18, INFANTRY_NEAR_TANKS = 19, ARROWS = 20, UPGRADE_LABORATORY = 22,
-              BOOSTS = 23, FIRST_TANK = 24;
+constexpr int WELCOME = 1, RESOURCES = 3, LABORATORY = 4, FIRST_RESEARCH = 5, GOOD_BUILDINGS = 6,
+              PLACE_UNITS = 8;
+constexpr int TANK_FACTORY = 9, GUNS_READY = 10, MORE_LAND = 11, SECOND_RIG = 12, UPGRADE_HEADQUARTERS = 13;
+constexpr int FIRST_SQUAD = 17, DEFEAT = 18, ARROWS = 20, UPGRADE_LABORATORY = 22, FIRST_TANK = 24;
 constexpr int NEXT_MISSION = 25, BACK_TO_BASE = 26, NEXT_RESEARCH = 27, FIRST_GUN = 28, ONLINE_BATTLES = 29,
               LOBBY = 30, BEGINNERS_ARMY = 31, SECOND_SQUAD = 32;
 constexpr int ENEMY_GUN = 33, AIR_STRIKE = 34, NAME = 35, PLACEMENT = 36, BATTLE_BUTTON = 37,

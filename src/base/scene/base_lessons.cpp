@@ -71,7 +71,6 @@ void BaseLessons::show(int step, bool isRepeated) {
                                 .keptVisible = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
                                 .size = 0.12f,
                                 .words = context.texts["press_button"],
-                                .delay = step == lesson::TAP_A_BUILDING ? 500.0 : 300.0,
                                 .ended = [this, step](kit::LessonEnd how) { closed(step, how); }});
 }
 
