@@ -156,6 +156,7 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::WELCOME, .isOnce = true, .isInTurn = always},
     {.step = lesson::BATTLE_BUTTON,
      .lit = Lit::battleButton,
+     .isShortWhenRepeated = true,
      .isInTurn = canAffordEarlyMission,
      .isNext = always},
     {.step = lesson::LABORATORY, .lit = Lit::buildButton, .isUseful = canBuildLaboratory, .isInTurn = always},
@@ -240,6 +241,7 @@ constexpr BaseLesson LESSONS[] = {
      .isInTurn = needsSteel},
     {.step = lesson::BIG_TASKS,
      .lit = Lit::tasksButton,
+     .isShortWhenRepeated = true,
      .isInTurn = hasTimeForTasks,
      .isNext = [](const Player& player) { return !player.lessons.isPassed(lesson::BIG_TASKS); }},
 };

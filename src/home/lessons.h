@@ -34,9 +34,10 @@ struct BaseLesson {
   };
   int step = 0;  // one of the numbers in core/lessons.h
   Lit lit = Lit::none;
-  bool isOnce = false;      // true: players who have passed the lesson don't get it again
-  Test isUseful = nullptr;  // whether the player can do now what the lesson asks; null: always
-  int mission = 0;          // Due::inTurn also requires that the player has reached this mission
+  bool isOnce = false;               // true: players who have passed the lesson don't get it again
+  bool isShortWhenRepeated = false;  // once passed, only a short hint appears, which doesn't block the screen
+  Test isUseful = nullptr;           // whether the player can do now what the lesson asks; null: always
+  int mission = 0;                   // Due::inTurn also requires that the player has reached this mission
   Test isInTurn = nullptr, isNext = nullptr;  // the tests for Due::inTurn and Due::next; null: never due
 };
 std::span<const BaseLesson> baseLessons();

@@ -54,10 +54,7 @@ void BaseLessons::show(int step, bool isRepeated) {
   }
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>()) return;
   if (step == lesson::BIG_TASKS && !hud.quests()) return;
-  // If the player has already passed the lesson BATTLE_BUTTON or BIG_TASKS, only a short hint appears. It
-  // doesn't block the screen.
-  const bool isCall = step == lesson::BATTLE_BUTTON || step == lesson::BIG_TASKS;
-  if (isCall && player.lessons.isPassed(step)) {
+  if (home::baseLesson(step).isShortWhenRepeated && player.lessons.isPassed(step)) {
     const std::string& words = player.dict.help[step].text;
     const Ms reading = kit::readingTime(words);
     site.view.add<kit::Hint>(context, words, reading);
