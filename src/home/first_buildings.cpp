@@ -38,7 +38,7 @@ std::vector<First> firstBuildings(const core::Edition& edition) {
           {8, core::SOUTH_GATE, {1280, 726, "36-23"}}};
 }
 
-constexpr int FIRST_BUILDINGS = 5;  // ids 1 to 5 in a new base; the gates have the ids 6 to 8
+constexpr int LAST_PERMANENT_ID = 5;  // of firstBuildings(); the gates have the ids 6 to 8
 
 player::RoadCell row(BaseCell cell) { return {cell.column, cell.row}; }
 BaseCell cell(player::RoadCell row) { return {row.column, row.row}; }
@@ -109,7 +109,7 @@ std::vector<int> settleCorners(player::Player& player) {
 }
 
 bool canRemoveBuilding(const player::Player& player, const player::Building& building) {
-  if (building.position.cell.empty() || building.id <= FIRST_BUILDINGS) return false;
+  if (building.position.cell.empty() || building.id <= LAST_PERMANENT_ID) return false;
   constexpr int NEEDED[] = {core::ARTILLERY_FACTORY,     core::AIRFIELD,
                             core::SOVIET_TANK_FACTORY,   core::GERMAN_TANK_FACTORY,
                             core::AMERICAN_TANK_FACTORY, core::ALLIED_FACTORY};
