@@ -52,13 +52,15 @@ player::Road rowOf(const Road& road) {
   return stored;
 }
 
-std::vector<Road> storedRoads(player::Player& player) {
+void addMissingRoads(player::Player& player) {
   std::vector<player::Road> missing;
   for (const Road& road : fixedRoads())
     if (!player.homeBase.roads.find(road.id)) missing.push_back(rowOf(road));
   // If they can't be saved, the next visit to the base adds them.
   if (!missing.empty()) std::ignore = player.homeBase.roads.addAll(std::move(missing));
+}
 
+std::vector<Road> storedRoads(const player::Player& player) {
   std::vector<Road> roads;
   for (const player::Road& stored : player.homeBase.roads) {
     Road road{stored.id, stored.building_id, cell(stored.start), {}, {}};

@@ -21,8 +21,9 @@ void removeUnplacedBuildings(player::Player&);
 // An extended base has a training ground and a drill square. Adds the missing ones. Returns their ids.
 std::vector<int> settleCorners(player::Player&);
 
-// Returns the roads of the player's base. First adds those of fixedRoads() that are missing.
-std::vector<Road> storedRoads(player::Player&);
+// Adds those of fixedRoads() that are missing.
+void addMissingRoads(player::Player&);
+std::vector<Road> storedRoads(const player::Player&);
 player::Road rowOf(const Road&);
 
 // The first buildings can't be demolished. The headquarters and some kinds of factories can't either, if the

@@ -60,6 +60,7 @@ void BaseScene::buildLand() {
   std::ignore = home::placeFirstBuildings(player);  // if they can't be saved, the next visit adds them
   home::removeUnplacedBuildings(player);
   home::settleCorners(player);
+  home::addMissingRoads(player);
   site.land = &add<Land>(context, site.art);
 }
 
