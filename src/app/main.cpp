@@ -27,10 +27,9 @@ int main(int count, char** words) {
     options.problem = "--edition is 1, 2 or 3";
   if (const std::string server = given.text("server"); !server.empty() && !net::readAccess(server)) {
     std::error_code error;
-    std::cerr << (std::filesystem::exists(server, error)
-                      ? server + " names no server. It should be the access.json that one wrote.\n"
-                      : "There is no file " + server + "\n");
-    return 1;
+    options.problem = std::filesystem::exists(server, error)
+                          ? server + " names no server. It should be the access.json that one wrote"
+                          : "There is no file " + server;
   }
   std::future<app::StartupData> startupData;
   options.prepare = [&](const engine::Folders& folders, const engine::Device& device) {
