@@ -58,7 +58,8 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
 }
 
 // Activates the code for the player, or closes the code when the player takes the prize. The player may send
-// the same request again, because the first answer may have been lost.
+// the same request again, because the first answer may have been lost. A fresh code can be closed, too: the server
+// may have gone on with an older copy of its database, which doesn't know that the code is active.
 api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t player,
                                           const api::UpdatePromo& request) {
   api::UpdatePromo::Answer answer;
@@ -66,8 +67,7 @@ api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t playe
       "SELECT status, holder FROM promo WHERE code = ?",
       [&](const store::Statement& row) {
         const std::int64_t status = row.integer(0), holder = row.integer(1);
-        answer.isValid = holder == player ? status <= request.status
-                                          : status == request.fresh && request.status == request.active;
+        answer.isValid = status == request.fresh || (holder == player && status <= request.status);
       },
       request.code);
   if (answer.isValid)

@@ -503,16 +503,18 @@ TEST_F(EndToEnd, GivesAGiftOrCodeToOnePlayerOnly) {
   EXPECT_FALSE(bob.ask(take)->isYes());
   EXPECT_TRUE(bob.ask(api::CheckPresents{})->empty());
 
-  const std::string code =
-      ann.ask(api::GenPromo{.target = 1, .prefix = "YUB", .prize = 1, .amount = 30, .time = 60})->code;
+  const api::GenPromo month{.target = 1, .prefix = "YUB", .prize = 1, .amount = 30, .time = 60};
+  const std::string code = ann.ask(month)->code, other = ann.ask(month)->code;
   const api::UpdatePromo activate{code, api::UpdatePromo::active}, close{code, api::UpdatePromo::closed};
   EXPECT_EQ(bob.ask(api::CheckPromo{code})->amount, 30);
-  EXPECT_FALSE(bob.ask(close)->isValid) << "a code can't be closed before it is activated";
   EXPECT_TRUE(bob.ask(activate)->isValid);
   EXPECT_EQ(ann.ask(api::CheckPromo{code})->status, 2);
   EXPECT_FALSE(ann.ask(close)->isValid);
   EXPECT_TRUE(bob.ask(close)->isValid);
   EXPECT_EQ(bob.ask(api::CheckPromo{code})->status, 3);
+  EXPECT_TRUE(bob.ask(api::UpdatePromo{other, api::UpdatePromo::closed})->isValid)
+      << "a server that continues from an old copy may not know that Bob has activated the code";
+  EXPECT_FALSE(ann.ask(api::UpdatePromo{other, api::UpdatePromo::closed})->isValid);
   EXPECT_FALSE(bob.ask(api::CheckPromo{"x"})->exists);
 }
 
