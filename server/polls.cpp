@@ -19,25 +19,25 @@ std::string addPoll(ServerDatabase& db, std::string_view text) {
       R"(A poll is written as {"question": "...", "answers": ["...", "..."]}, with 2 to 20 answers)";
   constexpr std::size_t FEWEST_ANSWERS = 2, MOST_ANSWERS = 20;
   const auto poll = net::parseJson(text);
-  if (!poll || !poll->is_object()) return FORM;
-  const json answers = poll->value("answers", json::array());
-  if (!poll->value("question", json()).is_string() || !answers.is_array() ||
-      answers.size() < FEWEST_ANSWERS || answers.size() > MOST_ANSWERS ||
-      !std::ranges::all_of(answers, [](const json& one) { return one.is_string(); }))
-    return FORM;
-  api::CheckPoll::Poll shown{.id = 1, .question = (*poll)["question"]};
-  for (const json& answer : answers) shown.answers.push_back({answer});
-  if (const std::string problem = api::problemIn(shown); !problem.empty()) return "The poll's " + problem;
-  const auto days = api::wholeNumber(poll->value("days", json(14))),
-             selectable = api::wholeNumber(poll->value("selectable", json(1)));
+  if (!poll || !poll->is_object() || !poll->value("question", json()).is_string()) return FORM;
+  const std::string question = (*poll)["question"];
+  const auto days = api::wholeNumber(poll->value("days", json(14)));
   if (!days || *days < 0 || *days > 365) return "\"days\" is a number from 0 to 365";
-  if (!selectable || *selectable < 1 || *selectable > std::int64_t(answers.size()))
-    return "\"selectable\" is a number from 1 to " + std::to_string(answers.size());
   if (*days == 0) {
-    db.run("UPDATE polls SET end = ?1 WHERE question = ?2 AND end > ?1", db.now(), shown.question);
+    db.run("UPDATE polls SET end = ?1 WHERE question = ?2 AND end > ?1", db.now(), question);
     return db.number("SELECT changes()") ? "" : "No running poll asks this question";
   }
-  db.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)", shown.question,
+  const json answers = poll->value("answers", json::array());
+  if (!answers.is_array() || answers.size() < FEWEST_ANSWERS || answers.size() > MOST_ANSWERS ||
+      !std::ranges::all_of(answers, [](const json& one) { return one.is_string(); }))
+    return FORM;
+  api::CheckPoll::Poll shown{.id = 1, .question = question};
+  for (const json& answer : answers) shown.answers.push_back({answer});
+  if (const std::string problem = api::problemIn(shown); !problem.empty()) return "The poll's " + problem;
+  const auto selectable = api::wholeNumber(poll->value("selectable", json(1)));
+  if (!selectable || *selectable < 1 || *selectable > std::int64_t(answers.size()))
+    return "\"selectable\" is a number from 1 to " + std::to_string(answers.size());
+  db.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)", question,
          answers.dump(), *selectable, db.now() + *days * DAY);
   return "";
 }

@@ -40,7 +40,7 @@ TEST_F(Polls, CollectAnswersAndTranslations) {
   EXPECT_EQ(ask(eve, "checkPoll")["result"], 0) << "Eve has just closed the poll";
   now += DAY + 1;
   EXPECT_EQ(ask(eve, "getMyData")["new_poll"], 1);
-  const std::string end = R"({"question": "Which?", "answers": ["a", "b"], "days": 0})";
+  const std::string end = R"({"question": "Which?", "days": 0})";
   EXPECT_EQ(server::addPoll(db, end), "");
   EXPECT_EQ(ask(eve, "checkPoll")["result"], 0);
   EXPECT_NE(server::addPoll(db, end), "") << "no poll runs any more";
