@@ -95,6 +95,10 @@ std::string addBanner(ServerDatabase& db, const std::filesystem::path& page,
   };
   const std::string name = word("app"), title = word("title", name), link = word("link");
   if (name.empty()) return "The banner needs the name of its game: \"app\"";
+  if (const json active = banner->value("active", json(1)); active != json(1) && active != json(true)) {
+    db.run("UPDATE apps SET active = 0 WHERE name = ?", name);
+    return db.number("SELECT changes()") ? "" : "There is no banner for " + name;
+  }
   if (!link.starts_with("https://") && !link.starts_with("http://"))
     return "The banner needs the address where the game is found: \"link\"";
   std::string icon = word("icon"), picture = word("picture"), russian = word("picture_ru", picture);
@@ -117,13 +121,11 @@ std::string addBanner(ServerDatabase& db, const std::filesystem::path& page,
     *file = engine::md5Hex(*bytes) + (isPng ? ".png" : ".jpg");
     if (!engine::writeFile(data / folder / *file, *bytes)) return "Can't write to " + data.string();
   }
-  const json active = banner->value("active", json(1));
   db.run("INSERT OR IGNORE INTO apps (name) VALUES (?)", name);
   db.run(
       R"(UPDATE apps SET title = ?, text = ?, bonus = ?, icon = ?, picture = ?, picture_ru = ?, link = ?,
-           android = ?, active = ?, advert = (SELECT coalesce(max(advert), 0) + 1 FROM apps) WHERE name = ?)",
-      title, shown.text, shown.bonus, icon, picture, russian, link, shown.androidLink,
-      active == json(1) || active == json(true), name);
+           android = ?, active = 1, advert = (SELECT coalesce(max(advert), 0) + 1 FROM apps) WHERE name = ?)",
+      title, shown.text, shown.bonus, icon, picture, russian, link, shown.androidLink, name);
   return "";
 }
 
