@@ -88,7 +88,8 @@ api::Result<api::GenPromo> addPromo(ServerDatabase& db, std::int64_t prize, std:
   const int most = prize == store::dict::PromoPrizeType::premiumDays ? api::GetPremium::MOST_DAYS
                                                                      : api::CheckPromo::MOST_PRIZES;
   if (!id) return api::Refused{"There is no prize " + std::to_string(prize)};
-  if (amount < 1 || days < 1) return api::Refused{"A code is for at least one thing and one day"};
+  if (amount < 1 || days < 1 || days > 36'500)
+    return api::Refused{"A code is for at least one thing, and for 1 to 36500 days"};
   if (amount > most) return api::Refused{"A code is for at most " + std::to_string(most)};
   return storePromo(
       db, {.target = int(noCondition), .prize = int(id), .amount = int(amount), .time = days * DAY});
