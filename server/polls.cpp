@@ -44,13 +44,9 @@ std::string addPoll(ServerDatabase& db, std::string_view text) {
 
 std::string pollResults(ServerDatabase& db) {
   std::string results;
-  std::vector<std::pair<std::int64_t, json>> polls;
-  db.each("SELECT id, answers, question FROM polls ORDER BY id", [&](const store::Statement& row) {
-    polls.emplace_back(row.integer(0),
-                       json{{"question", row.text(2)}, {"answers", json::parse(row.text(1))}});
-  });
-  for (const auto& [id, poll] : polls) {
-    std::vector<int> counts(poll["answers"].size());
+  db.each("SELECT id, question, answers FROM polls ORDER BY id", [&](const store::Statement& poll) {
+    const json answers = json::parse(poll.text(2));
+    std::vector<int> counts(answers.size());
     int voters = 0;
     db.each(
         "SELECT answer FROM poll_answers WHERE poll = ?",
@@ -58,11 +54,11 @@ std::string pollResults(ServerDatabase& db) {
           ++voters;
           for (const json& choice : json::parse(row.text(0))) ++counts[choice.get<std::size_t>() - 1];
         },
-        id);
-    results += poll["question"].get<std::string>() + " (" + std::to_string(voters) + ")\n";
+        poll.integer(0));
+    results += std::string(poll.text(1)) + " (" + std::to_string(voters) + ")\n";
     for (std::size_t i = 0; i < counts.size(); ++i)
-      results += "  " + std::to_string(counts[i]) + "  " + poll["answers"][i].get<std::string>() + '\n';
-  }
+      results += "  " + std::to_string(counts[i]) + "  " + answers[i].get<std::string>() + '\n';
+  });
   return results;
 }
 
