@@ -97,6 +97,7 @@ void updatePlayer(ServerDatabase& db, const Request& request) {
   // Doesn't overwrite a name that the player has chosen. The client may still send the old name until its
   // next getMyData.
   if (!hasChosenName(db, request.player)) {
+    std::erase_if(sent.name, [](char c) { return c == '#' || c == '@'; });  // the game's marks in texts
     const std::string name = filterText(sent.name, 60);
     db.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, foldCase(name), request.player);
   }

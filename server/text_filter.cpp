@@ -53,7 +53,7 @@ char32_t smallLetter(char32_t c) {
 
 bool isSign(char32_t c) {
   constexpr std::u32string_view OTHER_SIGNS = U"¡«»¿–—‘’‚“”„…€№،؛؟、。！，：？";
-  return (c >= ' ' && c <= '~' && c != '#' && c != '@') || OTHER_SIGNS.find(c) != OTHER_SIGNS.npos;
+  return (c >= ' ' && c <= '~') || OTHER_SIGNS.find(c) != OTHER_SIGNS.npos;
 }
 
 }

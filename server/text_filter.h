@@ -7,8 +7,8 @@
 namespace server {
 
 bool isValidName(std::string_view);
-// Keeps only letters, digits, common signs and spaces. Removes also '#' and '@', because they would change how
-// the game shows the text. `longest`: in bytes; a longer text is cut between two characters.
+// Keeps only letters, digits, common signs and spaces. `longest`: in bytes; a longer text is cut between two
+// characters.
 std::string filterText(std::string_view, std::size_t longest);
 // Replaces capital letters by small ones. The server treats two names as equal if the results are equal.
 std::string foldCase(std::string_view);

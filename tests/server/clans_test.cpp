@@ -52,7 +52,7 @@ TEST_F(Clans, AreManagedOnlyByMembersWithAPost) {
   ASSERT_FALSE(messages.empty());
   const json message = messages.back();
   EXPECT_EQ(message["name"], "Bob");
-  EXPECT_TRUE(message["message"].get<std::string>().starts_with("red 1 hällo، Γεια？ ooo")) << message;
+  EXPECT_TRUE(message["message"].get<std::string>().starts_with("@red@ ##1 hällo، Γεια？ ooo")) << message;
   EXPECT_EQ(message["message"].get<std::string>().size(), 150u);
 
   // A player who joins another clan leaves the old one. If they led it, another member becomes its leader. A
