@@ -76,15 +76,20 @@ void PollWindow::send() {
                      });
 }
 
+// Asks for the poll only when its window can open, because the server offers it at most once a day.
+static void offerPoll(kit::Context& context, Group& view) {
+  context.windows.whenFree(view, [&context, &view] {
+    context.server.ask(view, api::CheckPoll{}, [&context, &view](const api::Result<api::CheckPoll>& answer) {
+      if (!answer || answer->result != 1 || !answer->poll) return;
+      context.windows.whenFree(
+          view, [&context, &view, poll = *answer->poll] { view.add<PollWindow>(context, poll); });
+    });
+  });
+}
+
 void addPollWindow(kit::Context& context) {
   context.windows.add<kit::open::Poll>([&context](Group& view, const kit::open::Poll&) -> Node* {
-    context.server.ask(view, api::CheckPoll{},
-                       [&context, place = Ref<Group>(view)](const api::Result<api::CheckPoll>& answer) {
-                         if (!place || !answer || answer->result != 1 || !answer->poll) return;
-                         context.windows.whenFree(*place, [&context, place, poll = *answer->poll] {
-                           place->add<PollWindow>(context, poll);
-                         });
-                       });
+    view.after(0, [&context, &view] { offerPoll(context, view); });  // other news may open a window first
     return nullptr;
   });
 }
