@@ -308,13 +308,17 @@ void Banners::showGames(Window& window, std::string_view text) {
   if (!all) return;
   const auto installed = readAs<std::vector<Installed>>(memory->get("banners_installed_apps").value_or(""))
                              .value_or(std::vector<Installed>());
+  const auto find = [&](const Announced& game) {
+    return std::ranges::find(installed, game.app, &Installed::app);
+  };
+  for (const auto& [number, game] : all->banners) {
+    const auto known = find(game);
+    if (game.app != all->app && known != installed.end() && !known->isBonusGiven) giveBonus(game);
+  }
+
   window.rows->clear();
   int place = 0;
   for (const auto& [number, game] : all->banners) {
-    const auto known = std::ranges::find(installed, game.app, &Installed::app);
-    const bool isOwn = game.app == all->app, isInstalled = !isOwn && known != installed.end();
-    if (isInstalled && !known->isBonusGiven) giveBonus(game);
-
     Group& row = window.rows->add<Group>();
     row.y = float(place++) * Window::ROW_PITCH;
     kit::Pane rest(row, {650, 128});
@@ -336,7 +340,7 @@ void Banners::showGames(Window& window, std::string_view text) {
       else
         download(icon, api::banners::ICONS, game.icon, draw);
     }
-    if (isOwn || isInstalled) {
+    if (game.app == all->app || find(game) != installed.end()) {
       row.add<Picture>(IMAGES + std::string("block-locked"), Vec{650, 128}).alpha = 0.6f;
       continue;
     }
