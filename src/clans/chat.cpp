@@ -3,6 +3,7 @@
 #include "api/server.h"
 #include "clans/page_widgets.h"
 #include "core/format.h"
+#include "kit/animations.h"
 #include "kit/press.h"
 #include "player/generals.h"
 #include "player/player.h"
@@ -157,6 +158,8 @@ void Chat::send() {
   context.server.ask(*this, api::SendMessage{clan, text},
                      [this, text, to = clan](const api::Result<api::SendMessage>& answer) {
                        if (!answer && to == clan) {  // the player can send it again
+                         const bool isRefused = answer.isHeard();
+                         if (isRefused && field->rotation == 0) kit::flutter(*field, 150, 4);
                          field->set(field->get().empty() ? text : text + ' ' + field->get());
                          newest = -1;  // so that the next show() removes the message from the list
                        }
