@@ -78,7 +78,7 @@ void ScrollView::touched(const Touch& touch) {
   if (app().input.holder(touch.id) != this) return;
   const float place = along(toLocal(touch.at));
   if (finger != touch.id) {  // the drag begins
-    if (touch.phase != Touch::moved) return;
+    if (touch.phase != Touch::moved || std::abs(along(touch.travel)) <= manner.dragStart) return;
     motion.cancel();
     finger = touch.id;
     grip = place + at;

@@ -221,18 +221,19 @@ TEST_F(InputTest, ScrollsTheViewUnderTheMouseWheel) {
 TEST_F(InputTest, StopsMovingLists) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 100}, ScrollStyle{.across = true, .bounce = true});
   list.place({200, 200});
+  int taps = 0;
+  const auto press = [&](const Tap&) { return ++taps, true; };
   for (const bool hasButtons : {false, true}) {
-    int taps = 0;
-    const auto press = [&](const Tap&) { return ++taps, true; };
-    list.rows(std::vector<float>(80, 50.f), [&](Group& row, int) {
+    taps = 0;
+    list.rows(std::vector<float>(80, 50.f), [&press, hasButtons](Group& row, int) {
       if (hasButtons) row.add<Box>(Vec{100, 200}, rgb(0)).onTap(press);
     });
     list.onRowTap = [&](int) { ++taps; };
     for (int fling = 1; fling <= 2; ++fling) {
       game.drag({280, 200}, {120, 200}, 100);  // the next touch only stops the list
       game.run(100);
-      game.tap({200, 200});
       const float at = list.position();
+      game.drag({200, 200}, {190, 200}, 50);  // fingers slip a little
       game.run(500);
       EXPECT_EQ(list.position(), at);
       EXPECT_EQ(taps, fling - 1) << hasButtons;
