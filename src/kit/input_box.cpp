@@ -18,6 +18,8 @@ InputBox::InputBox(Parent parent, Context& context, InputStyle style) : Group(pa
     if (event == TextField::submitted && submitted) submitted();
   });
   onPress(context, plate, [this] { field->focus(); }, Press::sink, this);
+  // Beside the letters, too, a tap on a password begins anew.
+  if (style.isPassword) plate.onTap([this](const Tap&) { return field->leave(), true; });
 }
 
 bool InputBox::finish() {

@@ -130,15 +130,16 @@ TEST(InputBox, TakesAPasswordFromTheBeginning) {
   Game game;
   auto& password = game.stage.add<InputBox>(game.context, InputStyle{.isPassword = true});
   password.place(game.stage.centre());
-  const auto enter = [&](const char* before, const char* typed) {
+  const auto enter = [&](const char* before, const char* typed, float beside = 0) {
     if (*before) game.key(before);
-    game.tap(game.stage.centre());
+    game.tap(game.stage.centre() + Vec{beside, 0});
     game.run(300);
     game.type(typed);
     EXPECT_EQ(password.value(), typed) << before;
   };
   enter("", "wrong");
   enter("", "also wrong");
+  enter("", "wrong too", 200);  // on the edge of the box
   enter("return", "right");
   game.key("select all");
   game.type("better");
