@@ -82,12 +82,12 @@ void DraftScene::forgetArmy() {
   if (std::exchange(savesChanges, false)) setSavedArmy(context.player, savedArmyName(), {});
 }
 
-void DraftScene::restoreArmy() {
+void DraftScene::restoreArmy(bool canRefuseLent) {
   savesChanges = !savedArmyName().empty();
   const nlohmann::json saved = savedArmies(context.player);
   if (!saved.contains(savedArmyName())) return;
-  // The player may have removed lent groups to make room for these units.
-  const std::vector<battle::PlacedUnit> lent = std::exchange(draft.units, {});
+  std::vector<battle::PlacedUnit> lent;
+  if (canRefuseLent) lent.swap(draft.units);
   for (const std::vector<int>& placed : saved.value(savedArmyName(), std::vector<std::vector<int>>())) {
     if (placed.size() != 4 || draft.unplaced(placed[0]) < 1) continue;
     selectedGroup = placed[1];

@@ -23,7 +23,9 @@ class DraftScene : public engine::Scene {
   // The name under which the unfinished army is saved. The next visit to the scene places this army again.
   // "": the army isn't saved.
   virtual std::string savedArmyName() const { return {}; }
-  void restoreArmy();        // places the saved army; if the scene lends units to the player, do that first
+  // Places the saved army. If the scene lends units to the player, do that first. `canRefuseLent`: the player may
+  // have removed lent groups to make room for the saved units.
+  void restoreArmy(bool canRefuseLent = false);
   void forgetArmy();         // the army goes into battle, so it is no longer saved
   virtual void leave() = 0;  // the back button
   virtual void begin() = 0;  // the start button

@@ -62,7 +62,7 @@ void ArmyScene::didShow() {
 
 void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
-  restoreArmy();
+  restoreArmy(isWar());
   addLastArmy();
   addSkirmish();
   checkRights();

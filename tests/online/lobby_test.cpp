@@ -218,6 +218,18 @@ TEST(ArmyScene, KeepsThePlacedArmyUntilItFights) {
   }
 }
 
+// Another general may allow fewer planes in a squad. The others then form a squad of their own.
+TEST(ArmyScene, KeepsTheFreeSquadsBesideSavedPlanes) {
+  Player player;
+  player.player.setSetting("no_tutorial", 1);
+  player.player.army.addUnits(core::unit::IL_2, 6);
+  player.player.settings.setJson("kept_army", {{"online", json(6, {core::unit::IL_2, 5, 10, 10})}});
+  player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
+  player.app.scenes.go(online::OpenArmy{});
+  player.run(3000);
+  EXPECT_EQ(player.player.settings.getJson("kept_army")["online"].back()[1], 6);
+}
+
 TEST(ArmyScene, KeepsTheArmyForAWarInPlaceOfARefusedSquad) {
   constexpr int KIND = 5;
   Player player;
