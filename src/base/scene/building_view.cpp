@@ -129,7 +129,10 @@ void BuildingView::listen() {
       return true;
     } else if (touch.phase == Touch::moved) {
       // A finger that moves up or down lifts the building. A finger that moves sideways scrolls the land.
-      if (std::abs(touch.travel.y) > PULL && std::abs(touch.travel.x) <= PULL) lift(touch.id);
+      if (std::abs(touch.travel.x) > PULL)
+        press.cancel();
+      else if (std::abs(touch.travel.y) > PULL)
+        lift(touch.id);
     } else {
       finger = NOBODY;
       press.cancel();
