@@ -156,10 +156,10 @@ void addDiscountRibbon(Group& where, kit::Context& context, int percent, Vec at)
   kit::shake(tape, 900, {2, 0});
 }
 
-void addOldPrice(Group& where, double dollars, float size, Vec at) {
+void addOldPrice(Group& where, const kit::Context& context, double dollars, float size, Vec at) {
   char text[32];
   std::snprintf(text, sizeof text, "%.2f USD", dollars);
-  addOldPrice(where, text, size, at);
+  addOldPrice(where, context.texts.number(text), size, at);
 }
 
 void addOldPrice(Group& where, const std::string& text, float size, Vec at) {
@@ -361,7 +361,7 @@ Group& addBuildingOffer(Group& where, kit::Context& context, const Checkout& che
     if (goods.kind == store::Goods::building) addBuilding(offer, context, goods.id, {-232, -22}, 296);
   write(offer, context.texts["special_offer"], 34, {140, -98}, GOLD, 400);
   write(offer, context.texts["extending_base"], 24, {140, -60}, CREAM, 400);
-  if (product.price_2 > 0) addOldPrice(offer, product.price_2, 28, {50, -18});
+  if (product.price_2 > 0) addOldPrice(offer, context, product.price_2, 28, {50, -18});
   auto& badge =
       offer.add<Picture>("gui/store/most-profitable-" + context.texts.pictureLanguage, Vec{200, 60});
   badge.place({250, -14});

@@ -74,7 +74,7 @@ void addCountryPictures(Group& card, kit::Context&, const Product&);
 // The green plate with basket and price. Only a picture: the card beneath it takes the tap.
 Group& addPricePlate(Group&, const std::string& price, Vec at, float scale = 1);
 void addDiscountRibbon(Group&, kit::Context&, int percent, Vec at);  // the red ribbon of a discount
-void addOldPrice(Group&, double dollars, float size, Vec at);        // struck through
+void addOldPrice(Group&, const kit::Context&, double dollars, float size, Vec at);  // struck through
 void addOldPrice(Group&, const std::string& price, float size, Vec at);
 kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize = kit::ButtonSize::normal);
 // A button with the price of a product, in real money, medals or gold.
