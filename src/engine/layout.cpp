@@ -122,7 +122,10 @@ Break beforeLoneLetters(Break at, std::size_t start, const std::vector<Layout::L
   const auto isLetter = [](char32_t code) {  // Latin or Cyrillic
     return ((code | 32) >= 'a' && (code | 32) <= 'z') || (code >= 0xc0 && code < 0x530);
   };
-  while (at.end > start + 3 && letters[at.end - 2].code == ' ' && isLetter(letters[at.end - 1].code))
+  constexpr int MOST_LETTERS = 2;  // "i v". Some players s p a c e whole messages
+  for (int moved = 0; moved < MOST_LETTERS && at.end > start + 3 && letters[at.end - 2].code == ' ' &&
+                      isLetter(letters[at.end - 1].code);
+       ++moved)
     at = {at.end - 2, at.end - 1};
   return at;
 }

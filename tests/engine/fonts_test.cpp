@@ -68,6 +68,7 @@ TEST(Fonts, JoinArabicLettersFromRightToLeft) {
   // A word of one letter stays with the next one if there is room for both.
   EXPECT_EQ(codes("les i v noci", 70), U"les|i v noci|");
   EXPECT_EQ(codes("les v noci", 40), U"les|v|noci|");
+  EXPECT_EQ(codes("h e l l o a l l", 80), U"h e l l o|a l l|");
 
   // Each word keeps its colour, also where the line breaks.
   const auto colours = [&](const char* text, float width) {
