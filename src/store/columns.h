@@ -16,7 +16,7 @@
 //
 // All code that creates, reads and writes the table uses that list. `id` comes first in every table and is not
 // repeated. How a member is stored follows from its type:
-//   int, std::int64_t                  a number
+//   int, std::int64_t, bool            a number
 //   float, double                      a number; in the dictionary only
 //   std::string                        a text
 //   Localised                          a text in twelve columns, <name>_<language>

@@ -39,6 +39,7 @@ bool decode(const json& from, T& to) {
 }
 template <Number T>
 json encode(T value) {
+  if constexpr (std::is_same_v<T, bool>) return int(value);
   if constexpr (std::is_floating_point_v<T>)
     if (value == std::floor(value) && std::abs(value) < 1e15) return std::int64_t(value);
   return value;

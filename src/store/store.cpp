@@ -4,6 +4,7 @@
 #include <charconv>
 #include <set>
 
+#include "core/format.h"
 #include "engine/files.h"
 
 namespace store {
@@ -109,7 +110,7 @@ void prepareTable(Database& database, const Schema& schema, std::string_view tab
   }
   // Without NOT NULL: the rows that are already there get NULL, which means the default of the row type.
   for (const Column& column : schema.columns)
-    if (!known.contains(column.name))
+    if (!known.contains(core::lowerCase(column.name)))
       database.run("ALTER TABLE " + name + " ADD COLUMN \"" + column.name + "\" " +
                    std::string(column.type->sql.substr(0, column.type->sql.find(' '))));
   if (!known.contains("hash"))

@@ -207,8 +207,9 @@ struct OldRow {
 };
 struct NewRow {
   int id = 0, number = 0, condition = 100;
+  bool isNew = true;
   std::vector<int> missions;
-  COLUMNS("samples", number, condition, missions)
+  COLUMNS("samples", number, condition, isNew, missions)
 };
 
 TEST_F(StoreTest, GivesOldRowsTheDefaultsOfNewColumns) {
@@ -223,6 +224,9 @@ TEST_F(StoreTest, GivesOldRowsTheDefaultsOfNewColumns) {
     ASSERT_EQ(rows.size(), 2);
     EXPECT_EQ(rows.newest().condition, 100);
     EXPECT_TRUE(rows.update(1, [](NewRow& row) { row.condition = 0; }));
+    NewRow loaded;
+    EXPECT_EQ(store::fromJson(store::toJson(rows.newest()), loaded), "")
+        << "a backup must be able to hold it";
   }
 }
 
