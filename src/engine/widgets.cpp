@@ -67,8 +67,8 @@ void ScrollView::held() {
 bool ScrollView::rolls(float steps) {
   constexpr float STEP = 90;
   if (locked || range() <= 0) return false;
-  rollsTo = std::clamp((motion.active() ? rollsTo : at) + steps * STEP, 0.f, range());
-  scrollTo(rollsTo, {.time = 120, .ease = ease::outQuad});
+  const bool isOnItsWay = motion.active() && speed == 0;  // not while it glides
+  scrollTo((isOnItsWay ? goal : at) + steps * STEP, {.time = 120, .ease = ease::outQuad});
   return true;
 }
 
@@ -136,7 +136,8 @@ void ScrollView::settle() {
 Task ScrollView::scrollTo(float position, Timing timing, std::function<void()> done) {
   motion.cancel();
   speed = 0;
-  const float from = at, way = std::clamp(position, 0.f, range()) - from;
+  goal = std::clamp(position, 0.f, range());
+  const float from = at, way = goal - from;
   motion = animate(
       timing,
       [this, from, way](float part) {

@@ -56,7 +56,7 @@ class ScrollView : public Clip {
   float at = 0, speed = 0;  // the position in screen units, and its change per ms
   float measured = 0;       // position at the last measurement of the speed
   float grip = 0;           // `at` plus the finger's place in the view, when the drag began
-  float rollsTo = 0;        // position to which the mouse wheel scrolls
+  float goal = 0;           // position to which scrollTo() moves the view
   Ms touchStart = 0, lastMove = 0;
   int finger = -1;
   std::uint64_t caughtIn = 0;  // frame in which a touch stopped the view

@@ -213,6 +213,12 @@ TEST_F(InputTest, ScrollsTheViewUnderTheMouseWheel) {
   EXPECT_GT(list.position(), 100);
   roll(-9);
   EXPECT_EQ(list.position(), 0);
+  game.drag({200, 240}, {200, 160}, 100);
+  game.run(300);
+  const float glided = list.position();
+  roll(1);  // goes on from where the list is, though it still glides
+  EXPECT_GT(list.position(), glided);
+  roll(-90);
   game.app.stage().add<Box>(Vec{4000, 4000}, rgb(0)).onTouch([](const Touch&) { return true; });
   roll(2);  // another object lies above it
   EXPECT_EQ(list.position(), 0);
