@@ -18,8 +18,12 @@ InputBox::InputBox(Parent parent, Context& context, InputStyle style) : Group(pa
     if (event == TextField::submitted && submitted) submitted();
   });
   onPress(context, plate, [this] { field->focus(); }, Press::sink, this);
-  // Beside the letters, too, a tap on a password begins anew.
-  if (style.isPassword) plate.onTap([this](const Tap&) { return field->leave(), true; });
+  // A password begins anew after each press, also beside the letters or by a finger that slips.
+  if (style.isPassword)
+    plate.onTouch([this](const Touch& touch) {
+      if (touch.phase == Touch::ended) field->leave();
+      return true;
+    });
 }
 
 bool InputBox::finish() {

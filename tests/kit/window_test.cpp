@@ -130,9 +130,10 @@ TEST(InputBox, TakesAPasswordFromTheBeginning) {
   Game game;
   auto& password = game.stage.add<InputBox>(game.context, InputStyle{.isPassword = true});
   password.place(game.stage.centre());
-  const auto enter = [&](const char* before, const char* typed, float beside = 0) {
+  const auto enter = [&](const char* before, const char* typed, float beside = 0, float slip = 0) {
     if (*before) game.key(before);
-    game.tap(game.stage.centre() + Vec{beside, 0});
+    const Vec at = game.stage.centre() + Vec{beside, 0};
+    game.drag(at, at + Vec{slip, 0}, 50);
     game.run(300);
     game.type(typed);
     EXPECT_EQ(password.value(), typed) << before;
@@ -140,6 +141,7 @@ TEST(InputBox, TakesAPasswordFromTheBeginning) {
   enter("", "wrong");
   enter("", "also wrong");
   enter("", "wrong too", 200);  // on the edge of the box
+  enter("", "wrong as well", 0, 30);
   enter("return", "right");
   game.key("select all");
   game.type("better");
