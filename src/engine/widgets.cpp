@@ -14,6 +14,7 @@ namespace {
 constexpr float FASTEST = 2;      // units per ms
 constexpr float SLOWEST = 0.02f;  // below this the view is at rest
 constexpr Ms LONGEST_FLING = 250, BACK = 400, SAME_FRAME = 4;
+constexpr float SHORTEST_FLING = 40;  // units of the screen
 // In units per ms. If a view scrolls faster, nobody can aim at its buttons: a touch stops the view and taps nothing.
 constexpr float GLIDING = 0.1f;
 }
@@ -103,8 +104,10 @@ void ScrollView::touched(const Touch& touch) {
     return tell(moved);
   }
   finger = -1;
-  // No fling if the finger stood still before the release, or was down for long.
-  if (touch.phase == Touch::cancelled || now - touchStart > LONGEST_FLING || now - lastMove > 60) speed = 0;
+  // No fling if the finger only slipped during a tap, stood still before the release, or was down for long.
+  const bool isSlip = std::abs(along(touch.travel)) < SHORTEST_FLING;
+  if (touch.phase == Touch::cancelled || isSlip || now - touchStart > LONGEST_FLING || now - lastMove > 60)
+    speed = 0;
   if (std::abs(speed) > SLOWEST)
     motion = eachFrame([this](Ms elapsed) { glide(elapsed); });
   else

@@ -248,6 +248,11 @@ TEST_F(InputTest, StopsMovingLists) {
     }
   }
 
+  list.jumpTo(500);
+  game.drag({200, 200}, {170, 200}, 100);  // a tap that slipped is no fling
+  game.run(1000);
+  EXPECT_NEAR(list.position(), 500, 20);
+
   list.jumpTo(0);
   game.drag({120, 200}, {260, 200}, 400);  // beyond the start; the list springs back
   game.run(1000);
