@@ -76,7 +76,10 @@ bool Lesson::handle(const Touch& touch) {
   if (touch.phase != Touch::ended) return true;
   const auto isThere = [&](const Rect& exit) { return exit.contains(touch.at); };
   const bool leaves = std::ranges::any_of(exitAreas(), isThere);
-  if (!leaves && !letsThrough(touch.at)) return true;
+  // Units. Many controls ignore a tap that slips farther. Then the lesson waits for another one.
+  constexpr float SLIP = 20;
+  const bool isTap = std::hypot(touch.travel.x, touch.travel.y) <= SLIP;
+  if (!leaves && (!isTap || !letsThrough(touch.at))) return true;
   end(leaves ? LessonEnd::lost : LessonEnd::pressed);
   return false;
 }

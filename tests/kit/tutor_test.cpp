@@ -80,6 +80,9 @@ TEST(Tutor, ClosesASpotlightWithItsTarget) {
     Lesson* light = game.seen();
     ASSERT_TRUE(light);
     for (int i = 0; i < 2; ++i) game.tap({60, 60}), game.run(300);  // on the dark part
+    const Vec at = game.button->toScreen();
+    game.drag(at, at + Vec{25, 0}, 50);  // too far for a tap, so the button isn't pressed
+    game.run(300);
     EXPECT_EQ(game.seen(), light);
     const Ref<Lesson> ref = *light;
     const Ref<Popup> window = *game.window;
