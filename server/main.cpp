@@ -4,6 +4,7 @@
 #include <spawn.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -191,6 +192,8 @@ std::pair<net::Access, std::string> entranceOf(const Arguments& arguments,
   bool needsKey = arguments.wantsHttps;
   if (const auto kept = net::readAccess(file, true))
     access = *kept;
+  else if (::access(file.c_str(), R_OK) != 0 && errno == EACCES)  // root started the server once
+    throw std::runtime_error("Can't read " + file.string() + ": " + std::strerror(errno));
   else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
     // With new keys, the server would refuse the players, because their games have the old keys.
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
@@ -230,6 +233,7 @@ bool serve(const Arguments& arguments) {
   const auto file = options.data / "access.json";
   std::error_code error;
   std::filesystem::create_directories(options.data, error);
+  if (error) throw std::runtime_error("Can't write to " + options.data.string() + ": " + error.message());
   // A second server would replace access.json, and could repair the database while the first one writes to it.
   const engine::HomeLock lock(options.data);
   if (!lock.isWritable())
