@@ -107,6 +107,9 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
   // A vehicle with a longer range than ASSAULT_GUN_RANGE fires from afar, so it is no assault gun.
   constexpr int HEAVY_VEHICLE = 13, ASSAULT_GUN_RANGE = 650;
   constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // factors for the combat value
+  // Unarmed vehicles take zones faster than tanks. With this value, an army wins about as often with them as
+  // without them.
+  constexpr double UNARMED_VEHICLE = 2800;
   // A longer range than 900 counts as 900, because no unit sees that far by itself.
   constexpr std::string_view FIGURES =
       R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
@@ -124,6 +127,8 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
         kind.isAssaultGun = core::familyOf(kind.type) == core::Family::vehicle && kind.mount == 1 &&
                             row.real(4) <= ASSAULT_GUN_RANGE;
         if (kind.isAssaultGun) kind.worth *= kind.type == HEAVY_VEHICLE ? HEAVY_ASSAULT_GUN : ASSAULT_GUN;
+        if (kind.worth == 0 && core::familyOf(kind.type) == core::Family::vehicle)
+          kind.worth = UNARMED_VEHICLE;
         found.push_back(kind);
       },
       values...);
@@ -217,16 +222,14 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& given, int headquarte
   const std::vector<Kind> all = kinds(db), available = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                              party);
-  // Planes and unarmed vehicles have no combat value. In wars and challenges, players can leave the free squads
-  // at home. So twenty ambulances, or one soldier with twenty planes, would meet a single enemy and win within
-  // a minute. An army with such units therefore counts at least as much as the free squads.
-  const bool hasUncounted = std::ranges::any_of(army, [&](const api::ArmyEntry& entry) {
-    const Kind kind = kindOf(entry.unit, all);
-    return isPlane(kind) || kind.worth == 0;
-  });
+  // Planes don't count. In wars and challenges, players can leave the free squads at home. So one soldier with
+  // twenty planes would meet a single enemy and win within a minute. An army with planes therefore counts at
+  // least as much as the free squads.
+  const bool hasPlanes = std::ranges::any_of(
+      army, [&](const api::ArmyEntry& entry) { return isPlane(kindOf(entry.unit, all)); });
   const api::Army free =
       squadsOf(std::span(core::FREE_GROUPS).first(std::size_t(core::freeGroups(headquarters))));
-  if (hasUncounted && worthOf(army, all) < worthOf(free, all)) army = free;
+  if (hasPlanes && worthOf(army, all) < worthOf(free, all)) army = free;
   const double share = shareAgainst(army, headquarters, lead, all);
 
   struct Group {

@@ -91,16 +91,18 @@ TEST_F(Matchmaking, GivesBotsTanksAgainstAGroupThatBeginsWithATruck) {
   EXPECT_GE(api::readArmy(record["army2"].get<std::string>())->size(), 3u);
 }
 
-// One soldier with many planes or ambulances must not meet a single enemy. Fifty men leave ten transport planes.
-// With attack planes or unarmed vehicles, an army counts as much as the free squads.
+// Six units with many planes or ambulances must not meet only six enemies. Fifty men leave ten transport planes.
 TEST_F(Matchmaking, GivesBotsAnArmyAgainstPlanesAndAmbulances) {
-  constexpr int HS_129 = 135, AMBULANCE = 144;
-  for (const int kind : {core::unit::LI_2, HS_129, AMBULANCE}) {
-    api::Army own(10, {2, kind, true, 1, 1});
-    own.push_back({1, core::unit::RIFLEMAN, true, 1, 1});
+  constexpr int HS_129 = 135, AMBULANCE = 144, PERSHING = 94;
+  for (const auto& [many, six] : {std::pair{core::unit::LI_2, core::unit::RIFLEMAN},
+                                  {HS_129, core::unit::RIFLEMAN},
+                                  {AMBULANCE, core::unit::RIFLEMAN},
+                                  {AMBULANCE, PERSHING}}) {
+    api::Army own(10, {2, many, true, 1, 1});
+    own.insert(own.end(), 6, {1, six, true, 1, 1});
     const json battle = search(ann, {{"army", api::writeArmy(own)}});
     const json record = ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}});
-    EXPECT_GT(api::readArmy(record["army2"].get<std::string>())->size(), 15u) << kind;
+    EXPECT_GE(api::readArmy(record["army2"].get<std::string>())->size(), 9u) << many << ' ' << six;
   }
 }
 
