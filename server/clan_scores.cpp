@@ -293,6 +293,7 @@ std::vector<Fighter> bestFighters(ServerDatabase& db, const War& war, int most) 
   std::vector<Fighter> fighters;
   db.each(
       R"(SELECT player, wins, points, reached FROM war_scores WHERE war = ?
+           AND NOT EXISTS (SELECT 1 FROM players WHERE id = player AND is_banned)
            ORDER BY wins DESC, points DESC, reached LIMIT ?)",
       [&](const store::Statement& row) {
         fighters.push_back({row.integer(0), 0, row.integer(1), row.integer(2), row.integer(3)});

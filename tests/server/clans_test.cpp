@@ -286,6 +286,10 @@ TEST_F(Clans, CountVictoriesOnceWhenPlayersChangeTheirClan) {
   for (const json& one : list["participants"])
     if (one["wins"] == 12) best.push_back(one["id"]);
   EXPECT_EQ(best, (std::vector{bob, ann})) << "Bob must come first, because he was faster: " << list;
+  server::setBanned(db, bob, true);
+  const json honest = ask(ann, "getTopTenInfo", {{"clan_id", "0"}});
+  for (const json& one : honest["participants"]) EXPECT_NE(one["id"], bob) << "a banned player has no place";
+  server::setBanned(db, bob, false);
 
   // In the battle of the best, nobody has more victories than on the whole day.
   now = MONDAY + 5 * DAY - 600;
