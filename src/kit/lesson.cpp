@@ -76,9 +76,9 @@ bool Lesson::handle(const Touch& touch) {
   if (touch.phase != Touch::ended) return true;
   const auto isThere = [&](const Rect& exit) { return exit.contains(touch.at); };
   const bool leaves = std::ranges::any_of(exitAreas(), isThere);
-  // Units. Many controls ignore a tap that slips farther. Then the lesson waits for another one.
-  constexpr float SLIP = 20;
-  const bool isTap = std::hypot(touch.travel.x, touch.travel.y) <= SLIP;
+  // Units. Controls ignore a tap that slips farther, see onPress(). Then the lesson waits for another one.
+  const float most = dynamic_cast<const Button*>(target.control.get()) ? 20 : 60;
+  const bool isTap = std::hypot(touch.travel.x, touch.travel.y) <= most;
   if (!leaves && (!isTap || !letsThrough(touch.at))) return true;
   end(leaves ? LessonEnd::lost : LessonEnd::pressed);
   return false;

@@ -94,6 +94,18 @@ TEST(Tutor, ClosesASpotlightWithItsTarget) {
   }
 }
 
+TEST(Tutor, LetsAFingerSlipWhereTheControlDoes) {
+  Class game;
+  auto& card = game.window->body().add<engine::Box>(Vec{200, 100}, rgb(0));
+  onPress(game.context, card, [&game] { ++game.presses; });
+  game.tutor.light(*game.window, {.target = card, .ended = game.hear()});
+  game.run(1500);
+  game.drag(card.toScreen(), card.toScreen() + Vec{40, 0}, 50);
+  game.run(400);
+  EXPECT_EQ(game.presses, 1);
+  EXPECT_EQ(game.how, "pressed ");
+}
+
 TEST(Tutor, ShowsNoSpotlightOnAUselessTarget) {
   void (*const cases[])(Class&) = {
       [](Class& c) { c.isUseful = false; },
