@@ -18,10 +18,13 @@ InputBox::InputBox(Parent parent, Context& context, InputStyle style) : Group(pa
     if (event == TextField::submitted && submitted) submitted();
   });
   onPress(context, plate, [this] { field->focus(); }, Press::sink, this);
-  // A password begins anew after each press, also beside the letters or by a finger that slips.
+  // A password begins anew at each touch, also beside the letters or if a mouse selects them.
   if (style.isPassword)
     plate.onTouch([this](const Touch& touch) {
-      if (touch.phase == Touch::ended) field->leave();
+      if (touch.phase == Touch::began && field->focused()) {
+        field->leave();
+        field->focus();
+      }
       return true;
     });
 }

@@ -142,6 +142,8 @@ TEST(InputBox, TakesAPasswordFromTheBeginning) {
   enter("", "also wrong");
   enter("", "wrong too", 200);  // on the edge of the box
   enter("", "wrong as well", 0, 30);
+  enter("", "wrong again", 150, -300);  // the mouse selects the letters
+  enter("", "still wrong", 150, -400);  // and leaves the box
   enter("return", "right");
   game.key("select all");
   game.type("better");
