@@ -43,6 +43,7 @@ struct Kind {
   int id = 0, type = 0, mount = 0;  // mount of the gun: 0 none, 1 fixed, 2 in a turret
   double worth = 0;                 // combat value, computed by kinds()
   bool isAssaultGun = false;        // a vehicle with a fixed gun and a short range
+  bool isFighter = false;           // has a combat value of its own: no plane, no unarmed vehicle
 
   double differsFrom(const Kind& other) const {
     const double share = std::abs(std::log((worth + 1) / (other.worth + 1)));
@@ -102,14 +103,16 @@ int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
 
 namespace {
 
+bool isPlane(const Kind& kind) { return core::familyOf(kind.type) == core::Family::aircraft; }
+
 // `which`: a WHERE clause. Empty: all kinds.
 std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const auto&... values) {
   // A vehicle with a longer range than ASSAULT_GUN_RANGE fires from afar, so it is no assault gun.
   constexpr int HEAVY_VEHICLE = 13, ASSAULT_GUN_RANGE = 650;
   constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // factors for the combat value
-  // Unarmed vehicles take zones faster than tanks. With this value, an army wins about as often with them as
-  // without them.
-  constexpr double UNARMED_VEHICLE = 2800;
+  // Unarmed vehicles take zones faster than tanks. With this combat value, an army wins about as often with them as
+  // without them. It is more than half of a light tank's, so that the bot gets a tank even for a single truck.
+  constexpr double UNARMED_VEHICLE = 3100;
   // A longer range than 900 counts as 900, because no unit sees that far by itself.
   constexpr std::string_view FIGURES =
       R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
@@ -127,6 +130,7 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
         kind.isAssaultGun = core::familyOf(kind.type) == core::Family::vehicle && kind.mount == 1 &&
                             row.real(4) <= ASSAULT_GUN_RANGE;
         if (kind.isAssaultGun) kind.worth *= kind.type == HEAVY_VEHICLE ? HEAVY_ASSAULT_GUN : ASSAULT_GUN;
+        kind.isFighter = kind.worth > 0 && !isPlane(kind);
         if (kind.worth == 0 && core::familyOf(kind.type) == core::Family::vehicle)
           kind.worth = UNARMED_VEHICLE;
         found.push_back(kind);
@@ -164,8 +168,6 @@ Kind kindAgainst(const Kind& model, const std::vector<Kind>& available, engine::
   std::erase_if(alike, [&](const Kind& kind) { return kind.differsFrom(wanted) > most; });
   return dice.pick(alike);
 }
-
-bool isPlane(const Kind& kind) { return core::familyOf(kind.type) == core::Family::aircraft; }
 
 // The combat value of the army's ground units.
 double worthOf(const api::Army& army, const std::vector<Kind>& all) {
@@ -222,14 +224,17 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& given, int headquarte
   const std::vector<Kind> all = kinds(db), available = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                              party);
-  // Planes don't count. In wars and challenges, players can leave the free squads at home. So one soldier with
-  // twenty planes would meet a single enemy and win within a minute. An army with planes therefore counts at
-  // least as much as the free squads.
-  const bool hasPlanes = std::ranges::any_of(
-      army, [&](const api::ArmyEntry& entry) { return isPlane(kindOf(entry.unit, all)); });
+  // In wars and challenges, players can leave the free squads at home. One soldier with twenty planes would meet a
+  // single enemy, and three ambulances would take all zones before their enemies come. So an army with such units,
+  // but few others, counts as much as the free squads. With more others it doesn't, because light tanks win easily
+  // against these slow squads.
+  const auto fighters = std::ranges::count_if(
+      army, [&](const api::ArmyEntry& entry) { return kindOf(entry.unit, all).isFighter; });
   const api::Army free =
       squadsOf(std::span(core::FREE_GROUPS).first(std::size_t(core::freeGroups(headquarters))));
-  if (hasPlanes && worthOf(army, all) < worthOf(free, all)) army = free;
+  if (fighters < std::ssize(army) && fighters < std::ssize(free) / 2 &&
+      worthOf(army, all) < worthOf(free, all))
+    army = free;
   const double share = shareAgainst(army, headquarters, lead, all);
 
   struct Group {

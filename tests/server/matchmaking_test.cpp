@@ -92,18 +92,27 @@ TEST_F(Matchmaking, GivesBotsTanksAgainstAGroupThatBeginsWithATruck) {
 }
 
 // Six units with many planes or ambulances must not meet only six enemies. Fifty men leave ten transport planes.
+// Three ambulances must not meet only two. But fifteen light tanks with a plane meet as many tanks, not the slow free
+// squads.
 TEST_F(Matchmaking, GivesBotsAnArmyAgainstPlanesAndAmbulances) {
-  constexpr int HS_129 = 135, AMBULANCE = 144, PERSHING = 94;
+  constexpr int HS_129 = 135, AMBULANCE = 144, PERSHING = 94, LOCUST = 101;
+  const auto enemies = [&](const api::Army& own) {
+    const json battle = search(ann, {{"army", api::writeArmy(own)}});
+    const json record = ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}});
+    return *api::readArmy(record["army2"].get<std::string>());
+  };
   for (const auto& [many, six] : {std::pair{core::unit::LI_2, core::unit::RIFLEMAN},
                                   {HS_129, core::unit::RIFLEMAN},
                                   {AMBULANCE, core::unit::RIFLEMAN},
                                   {AMBULANCE, PERSHING}}) {
     api::Army own(10, {2, many, true, 1, 1});
     own.insert(own.end(), 6, {1, six, true, 1, 1});
-    const json battle = search(ann, {{"army", api::writeArmy(own)}});
-    const json record = ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}});
-    EXPECT_GE(api::readArmy(record["army2"].get<std::string>())->size(), 9u) << many << ' ' << six;
+    EXPECT_GE(enemies(own).size(), 9u) << many << ' ' << six;
   }
+  EXPECT_GE(enemies({{1, AMBULANCE}, {2, AMBULANCE}, {3, AMBULANCE}}).size(), 9u);
+  api::Army tanks(15, {1, LOCUST, true, 1, 1});
+  tanks.push_back({2, HS_129, true, 1, 1});
+  for (const api::ArmyEntry& enemy : enemies(tanks)) EXPECT_EQ(enemy.group, 1);
 }
 
 // Below a certain level of the headquarters, the bot's army is as strong as the player's. From that level on,
