@@ -225,14 +225,14 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& given, int headquarte
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                              party);
   // In wars and challenges, players can leave the free squads at home. One soldier with twenty planes would meet a
-  // single enemy, and three ambulances would take all zones before their enemies come. So an army with such units,
-  // but few others, counts as much as the free squads. With more others it doesn't, because light tanks win easily
-  // against these slow squads.
+  // single enemy, and three ambulances would take all zones before their enemies come. So if at least half of an army
+  // are such units, and the others are few, it counts as much as the free squads. With more others it doesn't:
+  // light tanks win easily against these slow squads, and three tanks with a plane would hardly ever win.
   const auto fighters = std::ranges::count_if(
       army, [&](const api::ArmyEntry& entry) { return kindOf(entry.unit, all).isFighter; });
   const api::Army free =
       squadsOf(std::span(core::FREE_GROUPS).first(std::size_t(core::freeGroups(headquarters))));
-  if (fighters < std::ssize(army) && fighters < std::ssize(free) / 2 &&
+  if (2 * fighters <= std::ssize(army) && fighters < std::ssize(free) / 2 &&
       worthOf(army, all) < worthOf(free, all))
     army = free;
   const double share = shareAgainst(army, headquarters, lead, all);

@@ -28,10 +28,10 @@ int winsOf(const Bot&, int number, Period, std::int64_t now);
 int winsBetween(const Bot&, int number, std::int64_t from, std::int64_t to);
 
 // Builds an army of the country `party` for a bot. This army has no aircraft. It is about as strong as the
-// ground units of the given army, and has similar groups. If the given army has planes or unarmed vehicles, but
-// few other units, it counts at least as much as the squads that players get for free. `headquarters`: the
-// headquarters level of the player who leads the given army. `lead`: how many more of the first battles this
-// player has won than lost.
+// ground units of the given army, and has similar groups. If at least half of the given army are planes or
+// unarmed vehicles, and the others are few, it counts at least as much as the squads that players get for free.
+// `headquarters`: the headquarters level of the player who leads the given army. `lead`: how many more of the
+// first battles this player has won than lost.
 api::Army armyAgainst(ServerDatabase&, const api::Army&, int headquarters, int party, engine::Random&,
                       int lead);
 // Chooses a general for a bot: with the level of the given general and at most as many skill points, but with

@@ -92,8 +92,8 @@ TEST_F(Matchmaking, GivesBotsTanksAgainstAGroupThatBeginsWithATruck) {
 }
 
 // Six units with many planes or ambulances must not meet only six enemies. Fifty men leave ten transport planes.
-// Three ambulances must not meet only two. But fifteen light tanks with a plane meet as many tanks, not the slow free
-// squads.
+// Three ambulances must not meet only two. But three heavy tanks with a plane meet about as many, and fifteen light
+// tanks with a plane meet as many tanks, not the slow free squads.
 TEST_F(Matchmaking, GivesBotsAnArmyAgainstPlanesAndAmbulances) {
   constexpr int HS_129 = 135, AMBULANCE = 144, PERSHING = 94, LOCUST = 101;
   const auto enemies = [&](const api::Army& own) {
@@ -110,6 +110,7 @@ TEST_F(Matchmaking, GivesBotsAnArmyAgainstPlanesAndAmbulances) {
     EXPECT_GE(enemies(own).size(), 9u) << many << ' ' << six;
   }
   EXPECT_GE(enemies({{1, AMBULANCE}, {2, AMBULANCE}, {3, AMBULANCE}}).size(), 9u);
+  EXPECT_LE(enemies({{1, PERSHING}, {1, PERSHING}, {1, PERSHING}, {2, HS_129}}).size(), 4u);
   api::Army tanks(15, {1, LOCUST, true, 1, 1});
   tanks.push_back({2, HS_129, true, 1, 1});
   for (const api::ArmyEntry& enemy : enemies(tanks)) EXPECT_EQ(enemy.group, 1);
