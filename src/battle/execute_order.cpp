@@ -161,7 +161,7 @@ class Execution {
 
   bool operator()(const order::SetLying& lie) {
     const bool isObeyed = anyObeys(lie.units, [&](Unit& unit) {
-      if (!unit.type->infantry() || unit.type->hasHeavyWeapon || unit.inTrench || unit.building) return false;
+      if (!unit.canLieDown()) return false;
       lie.isLying ? lieDown(unit) : getUp(unit);
       world.vision.refresh(unit);
       return true;

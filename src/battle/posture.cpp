@@ -20,10 +20,7 @@ void getUp(Unit& soldier) {
 }
 
 void takeCover(Unit& soldier) {
-  if (!soldier.type->infantry() || soldier.type->hasHeavyWeapon || soldier.inTrench || soldier.building)
-    return;
-  const bool isOrdered = soldier.lying && soldier.lyingMs <= 0;
-  if (isOrdered || soldier.action == Action::throwing) return;
+  if (!soldier.canLieDown() || soldier.liesByOrder() || soldier.action == Action::throwing) return;
   soldier.lying = true;
   soldier.lyingMs = DUCKED_MS;
 }

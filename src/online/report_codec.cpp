@@ -204,6 +204,10 @@ const Kind KINDS[] = {
         "bury_unit", [](Fields& f, Dug& r) { unit(f, r.number); }, [](const Dug& r) { return r.in; },
         {.in = true}),
     kind<Dug>("unbury_unit", [](Fields& f, Dug& r) { unit(f, r.number); }),
+    kind<Lying>(
+        "lie", [](Fields& f, Lying& r) { unit(f, r.number); }, [](const Lying& r) { return r.down; },
+        {.down = true}),
+    kind<Lying>("stand", [](Fields& f, Lying& r) { unit(f, r.number); }),
     kind<Deployed>("set_fire_mode",
                    [](Fields& f, Deployed& r) {
                      static constexpr std::string_view MODES[] = {"t", "f"};

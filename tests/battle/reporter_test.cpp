@@ -21,7 +21,8 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
                               {field::TRACTOR, {8, 1}},
                               {field::FLAK, {10, 3}},
                               {field::LAUNCHER, {10, 6}},
-                              {field::MINER, {1, 6}}}) {
+                              {field::MINER, {1, 6}},
+                              {field::RECRUIT, {6, 1}}}) {
       const Side side = kind == field::MINER ? Side::enemy : Side::own;
       setup.army.push_back({.kind = kind,
                             .cell = cell,
@@ -38,6 +39,7 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
   here.give({.what = order::EnterBuilding{{id(2)}, here.map().buildings()[0].id}});
   here.give({.what = order::EnterTrench{{id(3)}, here.map().trenches()[0].id}});
   here.give({.what = order::Hook{id(4), id(5)}});
+  here.give({.what = order::SetLying{{id(8)}, true}});
   for (int frame = 0; frame < 60 * 12; ++frame) {
     here.step();
     there.step();
@@ -53,6 +55,7 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
   EXPECT_TRUE(unit(2).building);
   EXPECT_TRUE(unit(3).inTrench);
   EXPECT_EQ(unit(4).pulls, unit(5).id);
+  EXPECT_TRUE(unit(8).lying) << "the other device counts the hits on this soldier";
   EXPECT_LT(unit(7).hp, unit(7).type->hp) << "unit 7 must lose hit points on the device of its own player";
 }
 

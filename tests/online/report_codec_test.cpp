@@ -40,6 +40,8 @@ const std::pair<Report, std::string_view> REPORTS[] = {
     {Hooked{3, 0, 0}, R"({"action":"unhook","value":{"uID":3}})"},
     {Dug{3, true}, R"({"action":"bury_unit","value":{"uID":3}})"},
     {Dug{3, false}, R"({"action":"unbury_unit","value":{"uID":3}})"},
+    {Lying{3, true}, R"({"action":"lie","value":{"uID":3}})"},
+    {Lying{3, false}, R"({"action":"stand","value":{"uID":3}})"},
     {Deployed{3, true}, R"({"action":"set_fire_mode","value":{"m":"f","uID":3}})"},
     {Raised{3, true, 5}, R"({"action":"set_k","value":{"f":5,"uID":3}})"},
     {Raised{3, false, 0}, R"({"action":"unset_k","value":{"uID":3}})"},

@@ -262,7 +262,8 @@ TEST_F(OnlineBattles, LastInSpiteOfAHostileDevice) {
                                        "set_fire_mode", "move_to_trench",
                                        "deploy_m",      "airstrike",
                                        "scout_plane",   "score",
-                                       "ally_tap",      "move_out_from_trench"};
+                                       "ally_tap",      "move_out_from_trench",
+                                       "lie",           "stand"};
     constexpr int KINDS[] = {1, 5, 9, 25, 31, 45, 57, 60, 66, 68, 73, 84, 111, 117};
     for (int second = 0; second < (isHost ? 5 : 120) && !isOver(); ++second) {
       for (int i = 0; i < 300; ++i) {

@@ -175,6 +175,13 @@ class Reader {
     setDug(*unit, report.in);
   }
 
+  void operator()(const report::Lying& report) {
+    Unit* unit = theirs(report.number);
+    if (!unit || !unit->canLieDown() || unit->liesByOrder() == report.down) return;
+    report.down ? lieDown(*unit) : getUp(*unit);
+    world.vision.refresh(*unit);
+  }
+
   void operator()(const report::Deployed& report) {
     Unit* unit = theirs(report.number);
     if (unit && unit->type->deployable()) setDeployed(*unit, report.ready);

@@ -87,6 +87,10 @@ struct Dug {
   int number = 0;
   bool in = false;
 };
+struct Lying {  // only by order: both devices know when a soldier takes cover
+  int number = 0;
+  bool down = false;
+};
 struct Deployed {
   int number = 0;
   bool ready = false;
@@ -143,10 +147,10 @@ struct Score {
   std::vector<int> dead;
 };
 }
-using Report =
-    std::variant<report::Joined, report::SetOut, report::UnitPlace, report::HitPoints, report::Died,
-                 report::InBuilding, report::BuildingLost, report::InTrench, report::Aboard, report::Landed,
-                 report::Hooked, report::Dug, report::Deployed, report::Raised, report::FiredAtCell,
-                 report::MineLaid, report::Raid, report::Patrol, report::Beaten, report::Score>;
+using Report = std::variant<report::Joined, report::SetOut, report::UnitPlace, report::HitPoints,
+                            report::Died, report::InBuilding, report::BuildingLost, report::InTrench,
+                            report::Aboard, report::Landed, report::Hooked, report::Dug, report::Lying,
+                            report::Deployed, report::Raised, report::FiredAtCell, report::MineLaid,
+                            report::Raid, report::Patrol, report::Beaten, report::Score>;
 
 }

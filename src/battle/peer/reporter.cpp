@@ -124,9 +124,9 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
 }
 
 void Reporter::tellState(const Unit& unit, Known& known, bool all) {
-  const State current{unit.building, unit.trenchCell, unit.carriedBy,
-                      unit.pulls,    unit.inTrench,   unit.docked,
-                      unit.dug,      unit.deployed,   unit.action == Action::raised};
+  const State current{
+      unit.building, unit.trenchCell, unit.carriedBy,     unit.pulls,    unit.inTrench,
+      unit.docked,   unit.dug,        unit.liesByOrder(), unit.deployed, unit.action == Action::raised};
   const State last = std::exchange(known.state, current);
   if (all && !unit.isStarter)
     reports.push_back(
@@ -155,6 +155,9 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
     reports.push_back(report::Dug{unit.number, current.dug});
   // Send the path again, because older versions of the game drop it when a tank leaves its hole.
   if (last.dug && !current.dug) tellPath(unit);
+  known.everLay = known.everLay || current.lying;
+  if (last.lying != current.lying || (all && known.everLay))
+    reports.push_back(report::Lying{unit.number, current.lying});
   if (unit.type->deployable() && (all || last.deployed != current.deployed))
     reports.push_back(report::Deployed{unit.number, current.deployed});
   if (last.raised != current.raised)

@@ -23,7 +23,7 @@ class Reporter {
     BuildingId building;
     core::Cell trenchCell;
     UnitId carriedBy, pulls;
-    bool inTrench = false, docked = false, dug = false, deployed = false, raised = false;
+    bool inTrench = false, docked = false, dug = false, lying = false, deployed = false, raised = false;
   };
   struct Known {
     UnitId id;
@@ -32,7 +32,7 @@ class Reporter {
     double placeReported = 0, hpReported = 0, nextState = 0;
     core::MapPoint at;
     float hp = 0;  // `at` and `hp` as last reported
-    bool isHurt = false, everDug = false;
+    bool isHurt = false, everDug = false, everLay = false;
   };
   struct Repeated {  // a death, a lost building or a call of planes: repeated at growing intervals
     Report report;
