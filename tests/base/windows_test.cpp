@@ -76,10 +76,13 @@ TEST(LaboratoryWindow, OffersNewResearchAfterAnUpgrade) {
   auto& list = *game.find<engine::ScrollView>(window);
   const auto open = [&] { return game.find<kit::Button>(list.content()); };
   EXPECT_GT(list.position(), 0) << "the list must start at the research that can begin now";
-  constexpr int GUNS = 19;  // can't begin yet, because it needs research of level 6
-  auto& sent = game.stage.add<LaboratoryWindow>(game.context, laboratory, GUNS);
-  EXPECT_EQ(game.find<engine::ScrollView>(sent)->position(), 0)
-      << "the list must start at the research that was asked for";
+  const auto positionFor = [&](int wanted) {
+    auto& sent = game.stage.add<LaboratoryWindow>(game.context, laboratory, wanted);
+    return game.find<engine::ScrollView>(sent)->position();
+  };
+  constexpr int GUNS = 19, LATE_TANKS = 15;  // of levels 1 and 8; both need research of level 6 first
+  EXPECT_EQ(positionFor(GUNS), 0) << "the list must show the research that was asked for";
+  EXPECT_GT(positionFor(LATE_TANKS), list.position()) << "the list must show the research that was asked for";
   EXPECT_FALSE(open());
   buildings.update(laboratory, [](player::Building& row) { row.level = 2; });
   EXPECT_TRUE(open());

@@ -118,9 +118,9 @@ void LaboratoryWindow::rebuild() {
   }
 }
 
-// Returns by how many rows the list scrolls down when the window opens. It scrolls past a row at the top if
-// all unfinished research there needs research of a higher level first. It never scrolls past the `wanted`
-// research.
+// Returns by how many rows the list scrolls down when the window opens: to the row above the `wanted` research.
+// Without one, it scrolls past a row at the top if all unfinished research there needs research of a higher
+// level first.
 int LaboratoryWindow::rowsToScroll(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {
@@ -129,8 +129,9 @@ int LaboratoryWindow::rowsToScroll(int wanted) const {
     const bool isLater =
         player.dict.research[needed].level > research.level && !player.army.isResearched(needed);
     first = std::min(first, research.level);
-    if (!isLater || research.id == wanted) next = std::min(next, research.level);
+    if (!isLater) next = std::min(next, research.level);
   }
+  if (wanted) next = std::max(first, player.dict.research[wanted].level - 1);
   return next - first;
 }
 
