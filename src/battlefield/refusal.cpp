@@ -81,6 +81,7 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
     if (const Unit* unit = battle.units().alive(id)) squad.push_back(unit);
   if (squad.empty()) return whomToChoose(battle, tap);
   if (tap.answer.isCraftFar) return Refusal{"ship_out_of_reach"};
+  if (tap.answer.isUntowable) return Refusal{"gun_not_towable"};
   if (tap.target.building || tap.target.trench)
     if (const auto refusal = whyNotInside(battle, tap.target, tap.answer, squad)) return refusal;
   if (tap.isDenied && tap.answer.order)

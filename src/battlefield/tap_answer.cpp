@@ -86,6 +86,7 @@ struct Tap {
       return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
     TapAnswer answer;
     answer.isCraftFar = boards;
+    answer.isUntowable = mode.kind == TapMode::hook && unit.type->deployable();
     answer.select = std::vector{unit.id};
     answer.wholeGroup = selected.size() == 1 && selected[0] == unit.id;  // the second tap on the same unit
     answer.showDocks = unit.type->transportShip;

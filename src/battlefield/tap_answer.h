@@ -22,8 +22,9 @@ struct TapAnswer {
   bool wholeGroup = false;                            // selects the whole group of the unit in `select`
   bool stopSelected = false;                          // orders the previously selected units to stop
   bool showDocks = false;
-  bool isCraftFar = false;  // the selected units can't reach the landing craft that was tapped
-  bool keepMode = true;     // false: the next tap is an ordinary one again
+  bool isCraftFar = false;   // the selected units can't reach the landing craft that was tapped
+  bool isUntowable = false;  // the selected tractor can't tow the gun that was tapped
+  bool keepMode = true;      // false: the next tap is an ordinary one again
 };
 
 TapAnswer answerTap(const battle::Battle&, const std::vector<battle::UnitId>& selected, const TapMode&,
