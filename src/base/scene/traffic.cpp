@@ -84,6 +84,7 @@ class Takeoff : public Group {
     const auto sheet = app().pictures.sheet(store::unitSheet(unit.pic));
     shadow = &add<Picture>(sheet, 75);
     shadow->place({1, 20});
+    shadow->alpha = 0.5f;
     body = &add<Sprite>(std::make_shared<const std::vector<Sequence>>(std::vector<Sequence>{
         {.name = "turn", .frames = {46, 19, 1}, .time = 7000, .passes = 1, .sheet = sheet},
         {.name = "fly", .frames = {1, 2, 3, 4, 5, 6}, .time = 300, .sheet = sheet}}));
