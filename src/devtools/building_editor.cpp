@@ -24,6 +24,14 @@ int toInteger(const std::string& text) {
 
 store::dict::Point pointOf(const engine::Node& node) { return {std::round(node.x), std::round(node.y)}; }
 
+// Each diamond is two by two cells large, and so are the gaps between them.
+void addGrid(engine::Group& subject) {
+  for (int x = -5; x <= 5; ++x)
+    for (int y = -6; y <= 6; ++y)
+      subject.add<engine::Picture>("buildings/grid-128x64")
+          .place({4 * HALF_CELL * float(x), 2 * HALF_CELL * float(y)});
+}
+
 }
 
 BuildingEditor::BuildingEditor(engine::Parent parent, kit::Context& context, const OpenBuildingEditor& open)
@@ -70,7 +78,7 @@ void BuildingEditor::load(int id) {
   for (auto& side : windows) side.clear();
   isClosed = false;
   building = base = outline = anchor = tile = nullptr;
-  subject.add<engine::Picture>("buildings/grid-128x64", Vec{1366, 768});
+  addGrid(subject);
   const Building* row = context.player.dict.buildings_ingame.find(id);
   const std::string picture = row ? row->pic + (row->destruction_stages ? "-1" : "") : "";
   if (!row || !app().pictures.exists(picture))  // rows such as "spare45" have no picture
