@@ -298,7 +298,6 @@ void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, Vec at, float 
                 .scale = {sprite.wake.scale, sprite.wake.scale / 2},
                 .rotation = flashAngle(astern) - 90,
                 .alpha = opacity,
-                .anchor = {0.5f, 0},
                 .depth = depth - 1});
   }
 
