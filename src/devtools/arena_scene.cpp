@@ -40,6 +40,7 @@ ArenaScene::ArenaScene(engine::Parent parent, kit::Context& context, const OpenA
       context(context),
       hasBot(open.hasBot),
       isAwaited(open.isAwaited),
+      army(open.army),
       lot(int(app().random.whole(1, 1'000'000'000))),
       setup(battlefield::setupFor(app(), context.player, battle::arenaRules())) {
   setup.generals = {};
@@ -100,15 +101,15 @@ void ArenaScene::lookForOthers() {
       otherConnection = context.server.join(CHANNEL);
     otherConnection->send(ALONE, lot);
   }
-  const auto beginAnew = [this](OpenArena open) {
+  const auto beginAnew = [this](bool isAwaited) {
     app().stage().add<kit::Hint>(context, "The other player is here: the battle begins anew", 4000);
-    app().scenes.go(open);
+    app().scenes.go(OpenArena{.isAwaited = isAwaited, .army = playersArmy()});
   };
   while (const auto message = otherConnection->take()) {
     if (state == online::Session::alone && message->action == online::Handshake::WHO_IS_HERE)
-      return beginAnew({.isAwaited = true});
+      return beginAnew(true);
     if (message->action == ALONE && message->value.is_number_integer() && message->value > lot)
-      return beginAnew({});
+      return beginAnew(false);
   }
 }
 
@@ -168,6 +169,8 @@ void ArenaScene::begin() {
                                             battle->setup().seed);
     callArmy(BOTS_ZONE, Side::enemy);
   }
+  for (const battle::PlacedUnit& unit : army)
+    staging->add(unit.kind, Side::own, core::centre(unit.cell), 1, unit.group);
   field->stepped = [this] {
     if (reporter)
       for (const battle::Report& report : reporter->step()) session->tell(report);
@@ -190,6 +193,15 @@ void ArenaScene::callArmy(int zone, Side side) {
       const auto away = [this] { return int(app().random.whole(-SPREAD, SPREAD)); };
       staging->add(ARMY[group], side, core::centre(middle + core::Cell{away(), away()}), 1, group + 1);
     }
+}
+
+std::vector<battle::PlacedUnit> ArenaScene::playersArmy() const {
+  if (battle->over()) return {};
+  std::vector<battle::PlacedUnit> units;
+  for (const battle::Unit& unit : battle->units())
+    if (unit.side == Side::own && unit.obeysPlayer())
+      units.push_back({.kind = unit.type->id, .group = unit.group, .cell = unit.cell});
+  return units;
 }
 
 }

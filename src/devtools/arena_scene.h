@@ -30,8 +30,10 @@ class ArenaScene : public engine::Scene {
   void setPaused(bool isPaused);
   void begin();
   void callArmy(int zone, battle::Side);
+  std::vector<battle::PlacedUnit> playersArmy() const;
   kit::Context& context;
   const bool hasBot, isAwaited;
+  const std::vector<battle::PlacedUnit> army;
   const int lot;  // random number, see lookForOthers()
   bool isHost = false;
   battle::BattleSetup setup;
