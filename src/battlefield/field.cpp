@@ -252,6 +252,7 @@ void Field::drawFrame() {
     landscape.lookThrough(inSight, view);
   }
 
+  fogLayer.visible = showsSigns;
   below.clear();
   landscape.drawLow(below, view);
   unitRenderer.drawLow(below, view);

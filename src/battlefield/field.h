@@ -51,7 +51,7 @@ class Field : public engine::Group {
   void showTap(core::MapPoint);  // in an online tank hunt: marks where the other player has tapped
 
   battle::UnitId followed;  // the camera stays on this unit
-  bool showsSigns = true;   // false: hides rings, health bars, damage numbers and the officer's words
+  bool showsSigns = true;   // false: hides rings, health bars, damage numbers, fog and the officer's words
 
   battle::Battle& battle;
   Camera& camera() { return eye; }

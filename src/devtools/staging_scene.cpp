@@ -21,8 +21,9 @@ void StagingScene::didShow() {
        .steps = {[this] {
          battle = std::make_unique<battle::Battle>(std::move(setup));
          staging = std::make_unique<battle::Staging>(*battle);
+         // This battle has no fog, but the ground outside the map is darker: units can't stand there.
          field =
-             &add<battlefield::Field>(context, *battle, battlefield::FieldOptions{.fog = {.darkness = 0}});
+             &add<battlefield::Field>(context, *battle, battlefield::FieldOptions{.fog = {.darkness = 0.2f}});
          add<StagingPanel>(context, *field, *staging, level,
                            [this](const LevelChoice& next) { app().scenes.go(OpenStaging{next}); });
        }},
