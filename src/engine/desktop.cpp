@@ -101,18 +101,14 @@ std::string_view setting(const char* name) {
 }
 
 // LANGUAGE holds a list like "de:en"; only its first entry counts. LC_ALL, LC_MESSAGES or LANG holds the
-// locale, like "de_AT.UTF-8". Without a locale, or with "C", LANGUAGE is ignored, and the device keeps its
-// default language.
+// locale, like "de_AT.UTF-8". If neither names a language, as with "C", the device keeps its default one.
 void readLanguage(Device& device) {
-  std::string_view wanted;
+  std::string_view home;
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
-    if (wanted.empty()) wanted = setting(name);
-  const bool isNone = wanted.empty() || wanted == "POSIX" || wanted == "C" || wanted.starts_with("C.");
-  const std::string_view home = wanted;
-  if (const auto list = setting("LANGUAGE"); !isNone && !list.empty())
-    wanted = list.substr(0, list.find(':'));
-  const std::size_t letters = wanted.find_first_of("_.@");
-  if (isNone || wanted.substr(0, letters).size() != 2) return;
+    if (home.empty()) home = setting(name);
+  std::string_view wanted = home;
+  if (const auto list = setting("LANGUAGE"); !list.empty()) wanted = list.substr(0, list.find(':'));
+  if (wanted.substr(0, wanted.find_first_of("_.@")).size() != 2) return;
   device.language = std::string(wanted.substr(0, 2));
   const auto countryIn = [](std::string_view name) {
     return name.size() >= 5 && name[2] == '_' ? std::string(name.substr(3, 2)) : "";
