@@ -63,7 +63,9 @@ void addAction(kit::Popup& window, kit::Context& context, const char* label, con
   });
 }
 
-void showResult(kit::Context& context, App& app, net::Backup::Result result, int edition) {
+// `retry` opens the window again in which the name or the password was wrong.
+void showResult(kit::Context& context, App& app, std::function<void()> retry, net::Backup::Result result,
+                int edition) {
   const core::Texts& texts = context.texts;
   kit::Notice notice{.title = texts["warning"]};
   switch (result) {
@@ -78,6 +80,7 @@ void showResult(kit::Context& context, App& app, net::Backup::Result result, int
       break;
     case net::Backup::wrongLogin:
       notice.text = texts["wrong_auth"];
+      notice.pressed = std::move(retry);
       break;
     case net::Backup::tooManyTries:
       // The server refuses all requests of banned players.
@@ -96,10 +99,11 @@ void showResult(kit::Context& context, App& app, net::Backup::Result result, int
 }
 
 // Covers the screen until the returned function gets the result of saving or loading, which it shows.
-auto awaitResult(kit::Context& context, App& app) {
-  return [&context, &app, cover = coverScreen(app, context)](net::Backup::Result result, int edition = 0) {
+auto awaitResult(kit::Context& context, App& app, std::function<void()> retry = {}) {
+  return [&context, &app, retry = std::move(retry), cover = coverScreen(app, context)](
+             net::Backup::Result result, int edition = 0) {
     if (cover) cover->remove();
-    showResult(context, app, result, edition);
+    showResult(context, app, retry, result, edition);
   };
 }
 
@@ -138,11 +142,12 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
   });
 }
 
-RestoreWindow::RestoreWindow(Parent parent, kit::Context& context, net::Client& client)
+RestoreWindow::RestoreWindow(Parent parent, kit::Context& context, net::Client& client, std::string name)
     : Popup(parent, context, {.title = context.texts["game_restore"]}) {
   kit::Pane field = addField(*this);
   auto& login = field.top(76, 8).add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["your_login"]});
+  login.setValue(std::move(name));
   auto& password = field.top(76).add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["your_password"], .isPassword = true});
   // net::Backup first saves a game that has a password.
@@ -151,7 +156,10 @@ RestoreWindow::RestoreWindow(Parent parent, kit::Context& context, net::Client& 
   field.text(context.texts[warning], {.size = 22, .height = 66, .colour = rgb(0xFFF2BD)});
   const auto load = [&context, &client, &login, &password] {
     const auto ask = [&context, &client, name = login.value(), digest = md5Hex(password.value())] {
-      client.backup.loadGameBackup(name, digest, awaitResult(context, client.app()));
+      const auto retry = [&context, &client, name] {
+        context.windows.currentView().add<RestoreWindow>(context, client, name);
+      };
+      client.backup.loadGameBackup(name, digest, awaitResult(context, client.app(), retry));
     };
     withPlayerId(context, client, ask);
   };

@@ -16,10 +16,11 @@ class SaveWindow : public kit::Popup {
   SaveWindow(kit::Parent, kit::Context&, net::Client&);
 };
 
-// Restores the backup by name and password. It replaces the game on this device.
+// Restores the backup by name and password. It replaces the game on this device. If one of them is wrong, the window
+// opens again with this name.
 class RestoreWindow : public kit::Popup {
  public:
-  RestoreWindow(kit::Parent, kit::Context&, net::Client&);
+  RestoreWindow(kit::Parent, kit::Context&, net::Client&, std::string name = {});
 };
 
 }
