@@ -53,8 +53,10 @@ void addLines(Pane rest, std::string first, Colour colour, std::string second = 
 }
 
 std::string localTime(const kit::Context& context, std::int64_t time, const std::string& between) {
-  constexpr std::int64_t MINUTE = 60;  // `time` can be a few seconds off; 18:00 must not become 17:59
-  const core::DateText local = core::formatDate((time + MINUTE / 2) / MINUTE * MINUTE, context.player.zone);
+  // `time` can be minutes off, like the device's clock; 18:00 must not become 17:59. Stages begin at midnight (UTC).
+  constexpr std::int64_t QUARTER = 15 * 60;
+  const core::DateText local =
+      core::formatDate((time + QUARTER / 2) / QUARTER * QUARTER, context.player.zone);
   return context.texts.date(local.date) + between + local.time.substr(0, 2) + ':' + local.time.substr(3, 2);
 }
 
