@@ -141,7 +141,7 @@ std::string addGift(ServerDatabase& db, std::int64_t player, std::int64_t buildi
 }
 
 std::string addDelivery(ServerDatabase& db, std::int64_t player, const json& goods) {
-  if (!goods.is_object()) return "A delivery is written as {\"badges\": 5}";
+  if (!goods.is_object() || goods.empty()) return "A delivery is written as {\"badges\": 5}";
   json whole;
   for (const Content& content : CONTENTS)
     if (!content.isOptional)
@@ -162,6 +162,8 @@ std::string addDelivery(ServerDatabase& db, std::int64_t player, const json& goo
     }
     whole[name] = value;
   }
+  if ((whole["general_id"] == 0) != (whole["general_hours"] == 0))
+    return "A general needs \"general_id\" and \"general_hours\"";
   db.run("INSERT INTO deliveries (player, parcel) VALUES (?, ?)", player, whole.dump());
   return "";
 }

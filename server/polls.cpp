@@ -28,8 +28,9 @@ std::string addPoll(ServerDatabase& db, std::string_view text) {
     return db.number("SELECT changes()") ? "" : "No running poll asks this question";
   }
   const json answers = poll->value("answers", json::array());
-  if (!answers.is_array() || answers.size() < FEWEST_ANSWERS || answers.size() > MOST_ANSWERS ||
-      !std::ranges::all_of(answers, [](const json& one) { return one.is_string(); }))
+  if (question.empty() || !answers.is_array() || answers.size() < FEWEST_ANSWERS ||
+      answers.size() > MOST_ANSWERS ||
+      !std::ranges::all_of(answers, [](const json& one) { return one.is_string() && one != ""; }))
     return FORM;
   api::CheckPoll::Poll shown{.id = 1, .question = question};
   for (const json& answer : answers) shown.answers.push_back({answer});

@@ -780,6 +780,7 @@ TEST(ServerDatabase, RefusesUnknownGoods) {
     bool isSound;
   } cases[] = {{R"({"badges": 5, "units": [12, 40], "units_multiplier": 3})", true},
                {R"({"bagdes": 5})", false},
+               {R"({})", false},
                {R"({"units": 12})", false},
                {R"({"units": [12, 99999]})", false},
                {R"({"units_multiplier": 0})", false}};

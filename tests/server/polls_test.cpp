@@ -13,6 +13,7 @@ TEST_F(Polls, CollectAnswersAndTranslations) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   EXPECT_EQ(ask(ann, "checkPoll")["result"], 0);
   EXPECT_NE(server::addPoll(db, R"({"question": "Why?", "answers": ["one"]})"), "");
+  EXPECT_NE(server::addPoll(db, R"({"question": "", "answers": ["one", "two"]})"), "");
   EXPECT_NE(server::addPoll(db, R"({"question": "Why?", "answers": ["a", "b"], "selectable": 3})"), "");
   EXPECT_NE(
       server::addPoll(db, json{{"question", "Why?"}, {"answers", {"one", std::string(600, 'x')}}}.dump()), "")
