@@ -274,7 +274,9 @@ std::vector<Fighter> membersByWins(ServerDatabase& db, const War& war, std::int6
   std::vector<Fighter> fighters;
   db.each(
       R"(SELECT m.player, s.wins, s.points, s.reached FROM members m LEFT JOIN war_scores s ON s.war = ?
-           AND s.clan = m.clan AND s.player = m.player WHERE m.clan = ? ORDER BY m.post = 0, m.post, m.since)",
+           AND s.clan = m.clan AND s.player = m.player
+           AND NOT EXISTS (SELECT 1 FROM players WHERE id = m.player AND is_banned)
+           WHERE m.clan = ? ORDER BY m.post = 0, m.post, m.since)",
       [&](const store::Statement& row) {
         Fighter& one = fighters.emplace_back(
             Fighter{row.integer(0), clan, row.integer(1), row.integer(2), row.integer(3)});

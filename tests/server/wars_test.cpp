@@ -78,6 +78,17 @@ TEST_F(Wars, GiveSmallerPrizesToFewFighters) {
       << "the best of two players must get the first place on the server inside the game";
 }
 
+TEST_F(Wars, GiveNoPostToBannedMembers) {
+  const std::int64_t ann = enrol("Ann"), eve = enrol("Eve");
+  does(eve, "newClan", {{"flag", "5"}, {"name", "Foxes"}});
+  does(ann, "changeClanNew", {{"clan_id", text(clanOf(eve))}});
+  does(eve, "acceptClanMember", {{"member_id", text(ann)}});
+  for (const std::int64_t winner : {eve, ann, eve}) fight(winner, true, {{"is_war", "2"}});
+  server::setBanned(db, eve, true);
+  now += 2 * DAY;
+  EXPECT_EQ(ask(ann, "getMyData")["player_leadership"], 1);
+}
+
 TEST_F(Wars, RankClansWithoutVictoriesBehindOthers) {
   server::foundBotClans(db);
   const server::War war = server::nextWar(now, [](const server::War& one) { return one.isOfClans(); });
