@@ -77,10 +77,13 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& che
   kit::fitInto(icon.add<kit::Icon>(context, shortage.currency), {70, 58});
   kit::pulse(icon, {.time = 700, .range = 0.05f});
 
-  if (const std::string way = freeWay(context, app().bus, shortage.currency); !way.empty())
-    body()
-        .add<kit::RichText>(way, kit::RichStyle{.size = 23, .width = 590, .height = 27, .colour = CREAM})
-        .y = -91;
+  const auto way = [&context, &bus = app().bus, currency = shortage.currency] {
+    return freeWay(context, bus, currency);
+  };
+  auto& advice = body().add<kit::RichText>(
+      way(), kit::RichStyle{.size = 23, .width = 590, .height = 27, .colour = CREAM});
+  advice.y = -91;
+  advice.every(1000, [&advice, way](int) { advice.setText(way()); });  // a train may come meanwhile
 
   if (shortage.currency == store::Currency::gold)
     addPacks(goldOffers(player, shortage.missing));
