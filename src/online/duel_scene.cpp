@@ -284,7 +284,7 @@ OpenDuel duelFrom(const core::StartOptions& words, const player::Player& player)
   const std::vector<int>& kinds = player.dict.missions[8].army;
   OpenDuel duel;
   duel.map = words.text("map", "multiplayer_2_1");
-  duel.opponent = {.id = 1, .edition = player.edition.party % 3 + 1};
+  duel.opponent = {.id = 1, .name = "Bot", .edition = player.edition.party % 3 + 1};
   duel.army = placeInRows(words.list("army", kinds));
   duel.opponentArmy = placeInRows(words.list("enemy", kinds));
   if (const int hp = words.number("hunt")) duel.hunt = TankHunt{.hp = hp};
