@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "api/goods.h"
+#include "core/edition.h"
+#include "player/records.h"
 #include "server/backups.h"
 #include "server/leaderboard.h"
 #include "server/parcels.h"
@@ -126,12 +128,28 @@ bool isIn(ServerDatabase& db, const std::string& table, std::int64_t id) {
   return db.dictionary.number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
 }
 
+const core::Edition& editionOf(ServerDatabase& db, std::int64_t player) {
+  return core::edition(int(db.number("SELECT party FROM players WHERE id = ?", player)));
+}
+
+// The game would accept other goods, too, but the player could do nothing with them.
+bool isOfUse(const core::Edition& edition, std::string_view table, int id) {
+  if (table == "generals") return edition.hasGeneral(id);
+  return table != "packs" || player::Records::isPackOffered(id, edition);
+}
+
 }
 
 std::string addGift(ServerDatabase& db, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text) {
   constexpr std::int64_t MOST_PARTS = 1000;
   if (!isIn(db, "buildings", building)) return "There is no building " + std::to_string(building);
+  // Buildings without a price are part of each base from the start.
+  const core::Edition& edition = editionOf(db, player);
+  if (!edition.hasBuilding(int(building)) ||
+      !db.dictionary.number("SELECT price FROM buildings WHERE id = ?", building))
+    return "This player can't use building " + std::to_string(building) + ". The player's headquarters is " +
+           std::to_string(edition.hqId) + ", the tank factory " + std::to_string(edition.tankFactoryId);
   if (parts < 1 || parts > MOST_PARTS) return "A gift has 1 to 1000 parts";
   const api::CheckGifts::Gift gift{int(building), int(parts), std::string(text)};
   if (const std::string problem = api::problemIn(gift); !problem.empty()) return "The gift's " + problem;
@@ -159,6 +177,8 @@ std::string addDelivery(ServerDatabase& db, std::int64_t player, const json& goo
         return "\"" + name + "\" can't be " + number.dump();
       if (content->table && !isIn(db, content->table, number.get<std::int64_t>()))
         return "There is nothing with the number " + number.dump() + " among " + content->table;
+      if (content->table && !isOfUse(editionOf(db, player), content->table, number.get<int>()))
+        return "This player can't use number " + number.dump() + " of " + content->table;
     }
     whole[name] = value;
   }

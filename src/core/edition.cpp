@@ -1,5 +1,7 @@
 #include "core/edition.h"
 
+#include <algorithm>
+
 #include "core/constants.h"
 
 namespace core {
@@ -37,6 +39,27 @@ const Edition& edition(int party) {
        .productPrefix = "ru.velmora.kestrovanx."},
   };
   return EDITIONS[party == SOVIETS || party == GERMANS ? party - 1 : 2];
+}
+
+template <class Condition>
+static bool isOfAnyEdition(Condition isOf) {
+  return isOf(edition(SOVIETS)) || isOf(edition(GERMANS)) || isOf(edition(AMERICANS));
+}
+
+bool Edition::hasBuilding(int kind) const {
+  if (kind == VEHICLE_FACTORY) return party == AMERICANS;
+  const auto isOf = [kind](const Edition& one) {
+    return kind == one.hqId || kind == one.labId || kind == one.tankFactoryId;
+  };
+  return isOf(*this) || !isOfAnyEdition(isOf);
+}
+
+bool Edition::hasGeneral(int dictId) const {
+  const auto isIn = [dictId](std::span<const int> ids) {
+    return std::ranges::find(ids, dictId) != ids.end();
+  };
+  const auto isOf = [&](const Edition& one) { return isIn(one.permanentGenerals); };
+  return isOf(*this) || (!isIn(absentGenerals) && !isOfAnyEdition(isOf));
 }
 
 }

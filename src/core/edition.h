@@ -18,6 +18,10 @@ struct Edition {
   // Dictionary ids of generals who serve only in other editions, besides the permanent ones of those.
   std::span<const int> absentGenerals;
   std::string_view productPrefix;  // of the edition's products in the app stores
+
+  // False for what is of use only in other editions, such as another country's headquarters.
+  bool hasBuilding(int kind) const;
+  bool hasGeneral(int dictId) const;
 };
 
 const Edition& edition(int party);  // an unknown number gives the American edition

@@ -39,7 +39,9 @@ const dict::MissionLimit* Records::getMissionLimit(int mission) const {
   return limit;
 }
 
-bool Records::isPackOffered(int pack) const { return pack != MOSCOW_PACK || edition.party == core::SOVIETS; }
+bool Records::isPackOffered(int pack, const core::Edition& edition) {
+  return pack != MOSCOW_PACK || edition.party == core::SOVIETS;
+}
 
 bool Records::ownsPack(int pack) const { return getSetting(settings.numberedKey("mission_pack", pack)) == 1; }
 

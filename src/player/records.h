@@ -41,7 +41,8 @@ class Records : PlayerModule {
   std::map<int, int> reachedObjectiveCounts(bool isPacked = false) const;
   const dict::MissionLimit* getMissionLimit(int mission) const;
 
-  bool isPackOffered(int pack) const;  // false: this edition doesn't have the mission pack
+  static bool isPackOffered(int pack, const core::Edition&);  // false: the edition lacks the mission pack
+  bool isPackOffered(int pack) const { return isPackOffered(pack, edition); }
   bool ownsPack(int pack) const;
 };
 

@@ -1,7 +1,6 @@
 #include "progress/general_roster.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "core/edition.h"
@@ -22,10 +21,8 @@ namespace {
 // True for generals of other editions. Also true for the permanent generals of this edition, because
 // listGenerals() adds them separately.
 bool isLeftOut(const player::Player& player, int dictId) {
-  const auto has = [dictId](std::span<const int> ids) { return std::ranges::find(ids, dictId) != ids.end(); };
-  return has(player.edition.absentGenerals) ||
-         std::ranges::any_of(std::array{core::SOVIETS, core::GERMANS, core::AMERICANS},
-                             [&](int party) { return has(core::edition(party).permanentGenerals); });
+  const std::span<const int> permanent = player.edition.permanentGenerals;
+  return !player.edition.hasGeneral(dictId) || std::ranges::find(permanent, dictId) != permanent.end();
 }
 
 int cappedHqLevel(const player::Player& player) {

@@ -11,6 +11,7 @@
 #include "api/goods.h"
 #include "api/polls.h"
 #include "api/reports.h"
+#include "core/constants.h"
 #include "engine/devices.h"
 #include "engine/files.h"
 #include "engine/testgame.h"
@@ -783,12 +784,17 @@ TEST(ServerDatabase, RefusesUnknownGoods) {
                {R"({})", false},
                {R"({"units": 12})", false},
                {R"({"units": [12, 99999]})", false},
-               {R"({"units_multiplier": 0})", false}};
+               {R"({"units_multiplier": 0})", false},
+               {R"({"general_id": 14, "general_hours": 24})", true},
+               {R"({"general_id": 1, "general_hours": 24})", false},  // serves only the Soviets
+               {R"({"mission_packs": [1]})", false}};
   EXPECT_NE(server::addDelivery(db, 7, {{"units", std::vector<int>(101, 12)}}), "");
   for (const auto& c : cases)
     EXPECT_EQ(server::addDelivery(db, 7, json::parse(c.parcel)).empty(), c.isSound) << c.parcel;
   EXPECT_EQ(server::addGift(db, 7, 2, 1, ""), "");
-  EXPECT_NE(server::addGift(db, 7, 200, 1, ""), "");
+  for (const int building :
+       {200, core::GERMAN_TANK_FACTORY, core::SOVIET_HEADQUARTERS, core::TRAINING_GROUND})
+    EXPECT_NE(server::addGift(db, 7, building, 1, ""), "") << building;
 }
 
 }
