@@ -786,6 +786,7 @@ TEST(ServerDatabase, RefusesUnknownGoods) {
                {R"({"units": [12, 99999]})", false},
                {R"({"units_multiplier": 0})", false},
                {R"({"general_id": 14, "general_hours": 24})", true},
+               {R"({"general_id": 14})", false},
                {R"({"general_id": 1, "general_hours": 24})", false},  // serves only the Soviets
                {R"({"mission_packs": [1]})", false}};
   EXPECT_NE(server::addDelivery(db, 7, {{"units", std::vector<int>(101, 12)}}), "");
