@@ -41,6 +41,8 @@ void Backup::saveGameBackup(Done done) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::unsent); });
     return;
   }
+  // If the disk damages the saved game, the copy takes its place, and then replaces this backup.
+  player.keepCopy();
   const std::string backup = dumpJson(player.makeBackup());
   const bool staysHere = player.deviceData.server == EMBEDDED_SERVER;
   app().log("A backup of " + std::to_string(backup.size()) + " bytes " +
@@ -123,6 +125,7 @@ Backup::Result Backup::restore(const api::LoadGame::Answer& answer, bool isOwnGa
     if (!isDamaged) app().bus.send(store::DiskFull{});
     return isDamaged ? failed : diskFull;
   }
+  player.keepCopy();  // the last copy has the replaced game
   // If this fails, the prepared credentials remain.
   std::ignore = connection.credentialStore.keep(credentials, replaced);
   if (!isOwnGame)  // forgets answers about the former player

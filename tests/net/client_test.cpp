@@ -385,6 +385,33 @@ TEST(Backup, IsDoneForTodayOnlyWhenTheServerHasIt) {
   EXPECT_EQ(player.game.requests.size(), requests + 2);  // a backup goes before a change of clan
 }
 
+// Otherwise, damage to the disk would cost the player the backup, too: the older game would replace it.
+TEST(Backup, IsNeverNewerThanTheCopyOnTheDisk) {
+  const auto balanceAfterDamage = [](const std::function<void(Player&)>& steps) {
+    engine::TestGame other;  // its folder is deleted after the test
+    const auto file = other.app.ports().folders.documents / "general.db";
+    {
+      Player player({}, file);
+      player.player.keepCopy();
+      steps(player);
+    }
+    EXPECT_TRUE(engine::writeFile(file, "no database"));
+    return Player({}, file).player.getSetting("balance");
+  };
+  EXPECT_EQ(balanceAfterDamage([](Player& player) {
+              player.player.setSetting("is_password_set", 1);
+              player.player.setSetting("balance", 2500);
+              player.client.backup.saveGameBackup();
+            }),
+            2500);
+  EXPECT_EQ(balanceAfterDamage([](Player& player) {
+              player.answers(*engine::readFile("tests/net/corpus/backup.json"));
+              player.client.backup.loadGameBackup("me", "secret", [](auto...) {});
+              player.game.run(10);
+            }),
+            500);
+}
+
 // A backup that was sent before a purchase lacks the purchase. Before the game loads another backup, it must
 // send one with all purchases.
 TEST(Backup, IsSentAgainAfterAPurchase) {

@@ -19,8 +19,8 @@ const store::Dictionary& dictionary() {
 }
 
 struct Player {
-  explicit Player(std::string deliveryOverride = {})
-      : player({.now = [this] { return game.clock.epoch(); }}, dictionary()),
+  explicit Player(std::string deliveryOverride = {}, std::filesystem::path file = {})
+      : player({.file = std::move(file), .now = [this] { return game.clock.epoch(); }}, dictionary()),
         texts("assets/texts", "en", "US"),
         client(game.app, player, texts, {"http://server", "key", "parcels", std::move(deliveryOverride)}) {
     player.setSetting("id", 7'124'200);
