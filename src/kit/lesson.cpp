@@ -137,7 +137,10 @@ bool Lesson::isUsable() {
 }
 
 void Lesson::update(Ms elapsed) {
-  if (skipQuestion || (!seen && app().now() < dueAt)) return;
+  // When the question has closed, the place where it was still catches late taps, as a window would.
+  constexpr Ms LATE_TAP_TIME = 350;
+  if (skipQuestion) dueAt = app().now() + LATE_TAP_TIME;
+  if (app().now() < dueAt) return;
   // Shows the lesson to test whether it is in front. Hides it to test whether a tap would reach the control.
   const float shownAlpha = std::exchange(alpha, 1.f);
   visible = true;

@@ -36,7 +36,7 @@ class Lesson : public Group {
   bool handle(const engine::Touch&);
   Group& host;
   const bool hasTarget;
-  const Ms dueAt;
+  Ms dueAt;  // until then, the lesson neither appears nor ends by itself
   const std::function<void(LessonEnd)> ended;
   engine::Box* veil;  // catches the touches that the lesson doesn't let through
   engine::Task watch;

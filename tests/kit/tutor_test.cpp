@@ -157,6 +157,19 @@ TEST(Tutor, ShowsTheControlOnlyAfterTheWordsWereRead) {
   }
 }
 
+TEST(Tutor, GoesOnIfThePlayerDoesNotSkipIt) {
+  Class game;
+  game.tutor.say(*game.window, {.lesson = 1, .ended = game.hear()});
+  game.run(3000);
+  game.press(game.texts["skip_tutorial"], 3000);
+  ASSERT_TRUE(game.shows(game.texts["yes"]));
+  game.key("back");
+  game.run(3000);
+  EXPECT_FALSE(game.shows(game.texts["yes"]));
+  EXPECT_TRUE(game.seen());
+  EXPECT_EQ(game.how, "");
+}
+
 TEST(Tutor, NeverShowsAClosedLessonAgain) {
   Class game;
   const auto light = [&](int lesson) {
