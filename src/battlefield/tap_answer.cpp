@@ -35,8 +35,10 @@ struct Tap {
       if (isOwn && !isAimedAt) return own(*unit);
       if (!wantsGround) return attack(*unit);
     }
-    if (mode.kind == TapMode::barrage && !selected.empty())
+    if (mode.kind == TapMode::barrage && !selected.empty()) {
+      if (!battle.map().holds(aim())) return {Mark::deny};  // no shell would ever leave the guns
       return {Mark::attack, order::AttackCell{selected, aim()}};
+    }
     if (mode.kind == TapMode::airStrike) return strike();
     if (target.dock) return {Mark::move, order::Dock{selected, *target.dock}};
     if (target.building) return building(battle.map().building(target.building));

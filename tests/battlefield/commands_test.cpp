@@ -141,7 +141,8 @@ TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
   const auto strike = tap({}, {.cell = open}, {TapMode::airStrike, 4});
   EXPECT_TRUE(orders<order::AirSupport>(strike));
   EXPECT_FALSE(strike.keepMode);
-  EXPECT_FALSE(tap({}, {.cell = {99, 1}}, {TapMode::airStrike, 4}).order);
+  for (const TapMode& mode : {TapMode{TapMode::airStrike, 4}, TapMode{TapMode::barrage}})
+    EXPECT_FALSE(tap({tank}, {.cell = {99, 1}}, mode).order) << "the cell lies beside the map";
 }
 
 // Such a tap is for the ground behind the house, if the cell under the finger lies there.
