@@ -526,11 +526,12 @@ TEST(BaseScene, MovesCargoPinsAwayFromTheSpeedUpButton) {
 // The train arrives in the frame in which the base shows all that waits there.
 TEST(BaseScene, LetsATrainRollInThatWasDueBefore) {
   Home home;
-  home.player.setSetting("track1_arrived", 0);
-  home.player.setSetting("track1_arrival", home.player.now());
+  home.player.setSetting("track_count", 2);
+  home.player.setSetting("track2_arrived", 0);
+  home.player.setSetting("track2_arrival", home.player.now());
   home.app.scenes.go(OpenBase{});
   home.run(4000);
-  const Train& train = *home.find<Train>(home.land().buildings());
+  const Train& train = *home.find<Train>(home.land().buildings());  // the one in front, on the second track
   const float before = train.x;
   home.run(1000);
   EXPECT_LT(train.x, before - 10);

@@ -92,12 +92,7 @@ Tracks::Tracks(Parent parent, kit::Context& context, const BaseArt& art, int tra
   cover->place(art.cover);
 }
 
-void Tracks::arrive(int track, bool immediately) {
-  Train& train = *trains[track == 2 ? 1 : 0];
-  train.arrive(immediately);
-  train.toFront();
-  if (cover) cover->toFront();
-}
+void Tracks::arrive(int track, bool immediately) { trains[track == 2 ? 1 : 0]->arrive(immediately); }
 
 void Tracks::unlock() {
   if (Picture* gone = std::exchange(cover, nullptr))
