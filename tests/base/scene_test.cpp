@@ -640,6 +640,20 @@ TEST(BaseScene, AddsCornerPostsToLandBoughtElsewhere) {
   EXPECT_EQ(home.building(13).position.cell, "39-21");
 }
 
+TEST(BaseScene, DrawsTheHeadquartersOverATreeBehindThem) {
+  Home home;
+  std::ignore = home::placeFirstBuildings(home.player);
+  const auto [x, y] = home::footprintCentre({6, 8}, 2, 2);
+  const int fir = home.player.homeBase.buildings.add({.dict_building_id = 26, .position = {x, y, "6-8"}});
+  home.enter();
+  std::vector<int> drawn;
+  engine::Group& buildings = home.land().buildings();
+  for (int i = 0; i < buildings.count(); ++i)
+    if (auto* view = dynamic_cast<BuildingView*>(&buildings.child(i))) drawn.push_back(view->id);
+  const int headquarters = home.player.homeBase.bestHeadquarters()->id;
+  EXPECT_LT(std::ranges::find(drawn, fir), std::ranges::find(drawn, headquarters));
+}
+
 TEST(RemovedFactory, DeliversFinishedUnitsAndPaysOthersBack) {
   kit::Game game(3);
   home::placeFirstBuildings(game.player);

@@ -34,6 +34,7 @@ std::string folderOf(const store::dict::Building& kind) {
 
 bool liesBehind(const Corners& b, const Corners& a) {
   const auto& [top, right, bottom, left] = a;
+  if (b.right.x <= left.x || b.left.x >= right.x) return false;  // side by side
   if (above(top, right, b.left) >= 0) return true;
   if (above(bottom, left, b.top) <= 0) return false;
   return above(left, top, b.right) >= 0;

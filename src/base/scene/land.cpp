@@ -141,23 +141,31 @@ void Land::extend() {
 }
 
 void Land::sortBuildings() {
-  std::vector<BuildingView*> order;
+  struct Standing {
+    BuildingView* view;
+    Corners ground;
+  };
+  std::vector<Standing> left;
   for (int i = 0; i < buildingLayer->count(); ++i)
-    if (auto* view = dynamic_cast<BuildingView*>(&buildingLayer->child(i))) order.push_back(view);
+    if (auto* view = dynamic_cast<BuildingView*>(&buildingLayer->child(i)))
+      left.push_back({view, view->corners()});
 
-  // Sorting by a single depth value isn't enough, because footprints differ in size.
-  for (std::size_t i = 1; i < order.size(); ++i)
-    for (std::size_t k = i; k > 0; --k)
-      if (liesBehind(order[k]->corners(), order[k - 1]->corners())) std::swap(order[k], order[k - 1]);
-  // The training ground is drawn over the railway station and its trains.
-  const auto corner = std::ranges::find(order, core::TRAINING_GROUND, &BuildingView::kind);
-  if (corner != order.end()) {
-    BuildingView* ground = *corner;
-    order.erase(corner);
-    const auto station = std::ranges::find(order, core::RAILWAY_STATION, &BuildingView::kind);
-    order.insert(station == order.end() ? station : station + 1, ground);
+  const auto isCovered = [](const Standing& one, const Standing& by) {
+    // The training ground is drawn over the railway station and its trains.
+    if (one.view->kind == core::TRAINING_GROUND && by.view->kind == core::RAILWAY_STATION) return false;
+    if (one.view->kind == core::RAILWAY_STATION && by.view->kind == core::TRAINING_GROUND) return true;
+    return liesBehind(one.ground, by.ground);
+  };
+  // Draws each building after all that it covers. A usual sort can't do that, because two buildings that stand side
+  // by side have no order.
+  while (!left.empty()) {
+    auto next = std::ranges::find_if(left, [&](const Standing& one) {
+      return std::ranges::none_of(left, [&](const Standing& other) { return isCovered(other, one); });
+    });
+    if (next == left.end()) next = left.begin();  // only if buildings overlap
+    next->view->toFront();
+    left.erase(next);
   }
-  for (BuildingView* view : order) view->toFront();
 }
 
 home::BaseCell Land::cellUnder(const BuildingView& building) const {
