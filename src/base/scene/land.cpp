@@ -74,9 +74,9 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
   trafficLayer = &everything->add<Group>();
   placeLayer = &everything->add<Group>();
   buildingLayer = &everything->add<Group>();
-  Group& trees = everything->add<Group>();
+  foreground = &everything->add<Group>();
   for (const char* strip : {"map-left-side-trees", "map-middle-side-trees"})
-    lay(trees, FOLDER + strip, art.place(strip));
+    lay(*foreground, FOLDER + strip, art.place(strip));
   topLayer = &everything->add<Group>();
 
   while (size < context.player.getSetting("base_location_size")) addSurroundings(size);
@@ -120,9 +120,10 @@ void Land::addSurroundings(int number) {
   lay(*surroundings, FOLDER + "exp-bottom", at("exp-bottom"));
   lay(*surroundings, FOLDER + "exp-env-bottom" + std::to_string(bottom), {at("exp-env-bottom").x, HEIGHT + 2})
       .anchor = {0.5f, 1};
-  if (number % 2 != 0 && number > 1)
-    for (const char* tower : {"guardtower4", "guardtower3"})
-      lay(*surroundings, std::string("buildings/oilderrick/") + tower, at(tower));
+  if (number % 2 != 0 && number > 1) {
+    lay(*surroundings, "buildings/oilderrick/guardtower4", at("guardtower4"));
+    lay(*foreground, "buildings/oilderrick/guardtower3", at("guardtower3"));  // at the lower fence
+  }
 
   ++size;
   Picture& ground = surfaces->add<Picture>(FOLDER + "bg2");

@@ -51,7 +51,7 @@ class Land : public engine::ScrollView {
   const BaseArt& art;
   engine::Group* everything;
   engine::Group *surfaces, *rightEdge, *fenceLayer, *surroundings, *roadLayer, *trafficLayer, *placeLayer,
-      *buildingLayer, *topLayer;
+      *buildingLayer, *foreground, *topLayer;
   engine::Picture *fence, *fenceShadow;
   int size = 1;
   engine::Task running;
