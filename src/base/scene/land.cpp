@@ -118,7 +118,10 @@ void Land::addSurroundings(int number) {
   above.xScale = 0.92f;
   lay(*surroundings, FOLDER + "exp-top", at("exp-top")).width = 344;
   lay(*surroundings, FOLDER + "exp-bottom", at("exp-bottom"));
-  lay(*surroundings, FOLDER + "exp-env-bottom" + std::to_string(bottom), {at("exp-env-bottom").x, HEIGHT + 2})
+  // Below the first piece, the road leads out of the base. The trees there keep away from it.
+  const Vec aside = number == 1 ? Vec{-40, 25} : Vec{};
+  lay(*surroundings, FOLDER + "exp-env-bottom" + std::to_string(bottom),
+      Vec{at("exp-env-bottom").x, HEIGHT + 2} + aside)
       .anchor = {0.5f, 1};
   if (number % 2 != 0 && number > 1) {
     lay(*surroundings, "buildings/oilderrick/guardtower4", at("guardtower4"));
