@@ -1,5 +1,7 @@
 #include "progress/generals_window.h"
 
+#include <algorithm>
+
 #include "core/constants.h"
 #include "kit/countdown.h"
 #include "kit/message_box.h"
@@ -37,6 +39,7 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   details->place({434 - PANEL.x / 2, 34});
   updateRoster(player);
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
+  wanted = chosen;
   rebuild();
   const auto redrawLater = [this] {  // redraws once, however many rows have changed
     if (redraw.active()) return;
@@ -58,11 +61,17 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
 
 void GeneralsWindow::rebuild() {
   player.generals.isCommanderNew = false;  // the list shows who commands
-  const float position = list->position();
+  constexpr float GAP = 4;
+  float position = list->position(), top = 0;
   list->content().clear();
   Pane rows(*list);
-  for (const GeneralEntry& officer : listGenerals(player))
-    addEntry(officer, rows.top(CARD.y, 4).add<Group>());
+  for (const GeneralEntry& officer : listGenerals(player)) {
+    addEntry(officer, rows.top(CARD.y, GAP).add<Group>());
+    if (officer.dictRow->id == wanted)  // half of the next card shows that the list goes on
+      position = std::clamp(position, top + CARD.y * 1.5f - LIST_HEIGHT, top - CARD.y / 2);
+    top += CARD.y + GAP;
+  }
+  wanted = 0;
   list->jumpTo(position);
   showChosen();
 }
@@ -119,7 +128,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
 
 void GeneralsWindow::hireGeneral(int dictGeneralId) {
   if (!hire(player, dictGeneralId)) return;
-  list->jumpTo(0);  // hired generals stand at the top
+  wanted = dictGeneralId;
   // The selected general may be the hired one, who takes command only at the next tap.
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   // Blocks the list for a second, because the other generals have moved and a quick tap would hit one of them.

@@ -27,6 +27,7 @@ class GeneralsWindow : public kit::Popup {
   engine::ScrollView* list;
   Group* details;
   int chosen = 0;          // dictionary id
+  int wanted = 0;          // dictionary id of the general to whom the list scrolls when it is drawn
   player::Time lastCheck;  // last check whether a general's rental has ended
   engine::Task redraw;
 };
