@@ -1,7 +1,6 @@
 #include "campaign/mission_list.h"
 
 #include <algorithm>
-#include <set>
 
 #include "campaign/colours.h"
 #include "core/format.h"
@@ -88,10 +87,13 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
 }
 
 void MissionList::addVictoryCount(Group& row, int won, int needed) {
-  if (needed == 0) return;
+  if (needed != 0)
+    addCondition(row, context.texts.withColon("missions_won") + ' ' + std::to_string(won) + '/' +
+                          std::to_string(needed));
+}
+
+void MissionList::addCondition(Group& row, const std::string& words) {
   constexpr Vec ROOM{120, 44};  // beside date and medals
-  const std::string words =
-      context.texts.withColon("missions_won") + ' ' + std::to_string(won) + '/' + std::to_string(needed);
   const kit::RichStyle style{
       .size = 20, .width = ROOM.x, .height = ROOM.y, .align = Align::right, .colour = PALE};
   row.add<kit::RichText>(words, style).place({160 - ROOM.x / 2, 10});
@@ -202,7 +204,6 @@ void MissionList::showOwned(Pack& pack) {
 void MissionList::fill(Pack& pack) {
   pack.drawer->clear();
   const player::Player& player = context.player;
-  const int won = int(wonInPack(player, pack.row.id).size());
   for (std::size_t i = 0; i < pack.missions.size(); ++i) {
     const store::dict::Mission& mission = *pack.missions[i];
     auto& row = pack.drawer->add<Group>();
@@ -210,7 +211,7 @@ void MissionList::fill(Pack& pack) {
     const bool isOpen = isPackMissionOpen(player, mission);
     addMission(row, mission, {mission.id, true}, isOpen);
     if (!isOpen && player.records.ownsPack(pack.row.id))
-      addVictoryCount(row, won, won + victoriesMissing(player, mission));
+      addCondition(row, context.texts.withColon("required") + ' ' + pack.missions[i - 2]->name.text);
   }
 }
 

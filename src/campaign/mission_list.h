@@ -36,6 +36,7 @@ class MissionList : public engine::ScrollView {
   engine::Group& addMission(engine::Group& row, const store::dict::Mission&, MissionChoice, bool isOpen);
   // Writes on a locked mission how many victories the player has and needs.
   void addVictoryCount(engine::Group& row, int won, int needed);
+  void addCondition(engine::Group& row, const std::string& words);
   void addPack(const store::dict::Pack&);
   std::string countText(const Pack&) const;
   void addPrice(Pack&);

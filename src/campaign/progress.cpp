@@ -63,22 +63,12 @@ bool buyPack(player::Player& player, const store::dict::Pack& pack) {
   });
 }
 
-std::set<int> wonInPack(const player::Player& player, int pack) {
-  std::set<int> won;
-  for (const player::ReachedObjective& row : player.records.pack_goals)
-    if (const auto* mission = player.dict.pack_missions.find(row.mission_id);
-        mission && mission->pack == pack)
-      won.insert(mission->mission_number);
-  return won;
-}
-
-int victoriesMissing(const player::Player& player, const store::dict::Mission& mission) {
-  const std::set<int> won = wonInPack(player, mission.pack);
-  return mission.mission_number - 2 - (won.empty() ? 0 : *won.rbegin());
-}
-
 bool isPackMissionOpen(const player::Player& player, const store::dict::Mission& mission) {
-  return player.records.ownsPack(mission.pack) && victoriesMissing(player, mission) <= 0;
+  int highestWon = 0;
+  for (const player::ReachedObjective& row : player.records.pack_goals)
+    if (const auto* won = player.dict.pack_missions.find(row.mission_id); won && won->pack == mission.pack)
+      highestWon = std::max(highestWon, won->mission_number);
+  return player.records.ownsPack(mission.pack) && mission.mission_number <= highestWon + 2;
 }
 
 }

@@ -36,11 +36,8 @@ bool isNewcomer(const player::Player&);
 
 store::Price priceOf(const store::dict::Pack&);
 [[nodiscard]] bool buyPack(player::Player&, const store::dict::Pack&);
-std::set<int> wonInPack(const player::Player&, int pack);  // numbers of the pack's won missions
 // In a pack that the player owns, the first two missions are open from the start. After a victory in mission
 // 5, all missions up to 7 are open.
 bool isPackMissionOpen(const player::Player&, const store::dict::Mission&);
-// How many more victories open this mission if the player skips none. 0 or less: it needs no more.
-int victoriesMissing(const player::Player&, const store::dict::Mission&);
 
 }
