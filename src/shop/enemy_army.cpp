@@ -76,13 +76,14 @@ void EnemyArmyWindow::rebuild() {
   content->clear();
   store::GoodsList units = army.times(factor);
   std::erase_if(units, [](const Goods& item) { return item.kind != Goods::unit; });
-  constexpr int ROWS = 2;
-  const int inRow = std::max(4, (int(units.size()) + ROWS - 1) / ROWS);
-  const float pitch = 544 / float(inRow);
-  for (int i = 0; i < int(units.size()); ++i) {
+  // With many kinds of units, cards in two rows would be too small to read.
+  const int count = int(units.size()), rows = count <= 14 ? 2 : count <= 24 ? 3 : 4;
+  const int inRow = std::max(4, (count + rows - 1) / rows);
+  const Vec pitch{544 / float(inRow), 268 / float(rows)};
+  for (int i = 0; i < count; ++i) {
     auto& card = content->add<kit::Card>(context, units[std::size_t(i)]);
-    kit::fitInto(card, {pitch - 8, 128},
-                 {-408 + pitch * (float(i % inRow) + 0.5f), -196 + 134 * float(i / inRow)});
+    kit::fitInto(card, pitch - Vec{8, 6},
+                 {-408 + pitch.x * (float(i % inRow) + 0.5f), -263 + pitch.y * (float(i / inRow) + 0.5f)});
   }
   if (std::ranges::find(army.goods, Goods::gadget, &Goods::kind) != army.goods.end())
     kit::write(*content, context.texts["gadgets"], 26, {-136, 62}, CREAM, 300);
