@@ -145,7 +145,7 @@ void Launcher::report() {
     client.account.registerUser();
   client.deliveries.checkDelivery();
   client.deliveries.checkGifts([this](const net::Deliveries::Gift& gift) {
-    context.inbox.gifts.push_back({gift.building, gift.text});
+    context.inbox.gifts.push_back({gift.building, gift.parts, gift.text});
   });
   client.connection.pingSpeed();
 

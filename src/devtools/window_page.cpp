@@ -310,7 +310,7 @@ const std::vector<WindowEntry>& allWindows() {
       {"clan-levelup", openClanGrowth},
       byRequest("win-bonus", open::OnlineWinBonus{50}),
       byRequest("pieces", open::BuildingParts{core::GIFT_BUILDING, 1}),
-      byRequest("building-gift", open::BuildingGift{core::GIFT_BUILDING, "Thank you for your help!"}),
+      byRequest("building-gift", open::BuildingGift{core::GIFT_BUILDING, 1, "Thank you for your help!"}),
       byRequest<open::SendGift>("buy-gift"),
       {"get-gift", openGift},
       {"battle-prize", openPrizeWheel},

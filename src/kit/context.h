@@ -32,8 +32,8 @@ enum class Reminder { cup, dailyBonus, dailyPrize };  // push notifications, see
 // run of the game.
 struct Inbox {
   struct Gift {
-    // Dictionary id of the building whose parts were the gift. The player already owns these parts.
-    int building = 0;
+    // `building`: dictionary id of the building whose parts were the gift. The player already owns these parts.
+    int building = 0, parts = 0;
     std::string text;
   };
   std::vector<Gift> gifts;

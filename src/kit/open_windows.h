@@ -87,7 +87,7 @@ struct BuildingParts {
   int building = 0, parts = 0;  // `building`: dictionary id
 };
 struct BuildingGift {
-  int building = 0;
+  int building = 0, parts = 0;
   std::string text;
 };
 struct SendGift {

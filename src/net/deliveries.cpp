@@ -126,7 +126,7 @@ void Deliveries::checkGifts(std::function<void(const Gift&)> received) {
                 if (!taken)
                   connection.logFailure("checkGifts", "can't be stored");
                 else if (*taken && received && player.dict.buildings.find(gift.building))
-                  received({gift.building, gift.text});
+                  received({gift.building, gift.parts, gift.text});
               });
 }
 

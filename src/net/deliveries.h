@@ -14,7 +14,7 @@ class Deliveries : public engine::Owner {
 
   void checkDelivery(Done = {});
   struct Gift {
-    int building = 0;  // the player got parts of this building
+    int building = 0, parts = 0;  // the player got so many parts of this building
     std::string text;
   };
   void checkGifts(std::function<void(const Gift&)> received);

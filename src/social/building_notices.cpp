@@ -68,7 +68,7 @@ BuildingPartsWindow::BuildingPartsWindow(Parent parent, kit::Context& context, i
   label.fit(130);
 }
 
-BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int kind,
+BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int kind, int given,
                                        const std::string& text)
     : Popup(parent, context, {.frame = "gui/basescene/popup-663x519", .title = context.texts["reward"]}) {
   const store::dict::Building& building = context.player.dict.buildings[kind];
@@ -79,9 +79,10 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
   auto& picture = body().add<kit::Icon>(context, kit::Icon::building, building.id);
   picture.y = 10;
   picture.scale(0.62f);
-  const int parts = context.player.homeBase.stockOf(building.id).parts;  // 0: the building is complete
+  const int owned = context.player.homeBase.stockOf(kind).parts;
+  const bool isWhole = owned < given;
   auto& name = body().add<kit::Label>(
-      building.name.text + (parts ? context.texts.colon() + ' ' + countOf(context, parts) : ""),
+      building.name.text + (isWhole ? "" : context.texts.colon() + ' ' + countOf(context, owned)),
       TextStyle{.size = 30, .colour = GOLD});
   name.y = 134;
   name.fit(560);
@@ -99,8 +100,9 @@ void addBuildingNotices(kit::Context& context) {
   context.windows.add<kit::open::BuildingGift>(
       [&context, isKnown](Group& view, const kit::open::BuildingGift& gift) -> Node* {
         Group& stage = view.app().stage();  // above all other windows
-        return isKnown(gift.building) ? &stage.add<BuildingGiftWindow>(context, gift.building, gift.text)
-                                      : nullptr;
+        return isKnown(gift.building)
+                   ? &stage.add<BuildingGiftWindow>(context, gift.building, gift.parts, gift.text)
+                   : nullptr;
       });
 }
 

@@ -13,7 +13,7 @@ class BuildingPartsWindow : public kit::Popup {
 // Parts as a gift from the server's operator, with a message.
 class BuildingGiftWindow : public kit::Popup {
  public:
-  BuildingGiftWindow(engine::Parent, kit::Context&, int kind, const std::string& text);
+  BuildingGiftWindow(engine::Parent, kit::Context&, int kind, int given, const std::string& text);
 };
 
 void addBuildingNotices(kit::Context&);

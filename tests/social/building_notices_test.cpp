@@ -24,6 +24,13 @@ TEST(BuildingNotices, OpenAboveEverythingAndClose) {
     game.player.homeBase.addToStock(5, 0, owned + 1);
     close(game.windows.open(kit::open::BuildingParts{5, 1}, &view), 164);
   }
-  close(game.windows.open(kit::open::BuildingGift{4, "Thank you!"}, &view), 203);
-  EXPECT_FALSE(game.windows.open(kit::open::BuildingGift{999, {}}, &view));
+  const std::string name = game.player.dict.buildings[4].name.text;
+  game.player.homeBase.addToStock(4, 0, 2);
+  for (const auto& [given, title] : {std::pair{1, name + ": 3 of 6"}, {6, name}}) {
+    game.player.homeBase.addToStock(4, 0, given);
+    engine::Node* window = game.windows.open(kit::open::BuildingGift{4, given, "Thank you!"}, &view);
+    EXPECT_TRUE(game.shows(title)) << "a gift of " << given;
+    close(window, 203);
+  }
+  EXPECT_FALSE(game.windows.open(kit::open::BuildingGift{999, 1, {}}, &view));
 }

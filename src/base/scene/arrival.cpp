@@ -114,7 +114,7 @@ constexpr Moment NEWS[] = {
     {[](Site& s) { return !s.context.inbox.gifts.empty(); },
      [](Site& s) {
        const kit::Inbox::Gift gift = s.context.inbox.gifts.front();
-       if (!show(s, windows::BuildingGift{gift.building, gift.text})) return false;
+       if (!show(s, windows::BuildingGift{gift.building, gift.parts, gift.text})) return false;
        s.context.inbox.gifts.clear();
        return true;
      }},
