@@ -143,18 +143,20 @@ TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForThePreviousResearch) {
 
 // Each "Get" button unloads both trains. Then "Speed up" buttons, which cost a horn, replace both of them.
 TEST(RailwayWindow, SpendsNoHornWhenBothTrainsAreUnloaded) {
-  Home home;
-  home.enter();
-  home.player.setSetting("track_count", 2);
-  home.player.setSetting("horns", 9);
-  home.run(1500);
-  home.stage.add<RailwayWindow>(home.context, home.building(core::RAILWAY_STATION).id);
-  home.run(1500);
-  const Vec first = home.shows("Get")->boundsOnScreen().centre();
-  for (const float x : {first.x, home.stage.width - first.x}) home.tap({x, first.y}), home.run(300);
-  home.run(1000);
-  EXPECT_EQ(home.player.getSetting("track1_arrived") + home.player.getSetting("track2_arrived"), 0);
-  EXPECT_EQ(home.player.getSetting("horns"), 9);
-  home.press("Speed up", 1000);
-  EXPECT_EQ(home.player.getSetting("horns"), 8);
+  for (const engine::Ms pause : {300, 900}) {
+    Home home;
+    home.enter();
+    home.player.setSetting("track_count", 2);
+    home.player.setSetting("horns", 9);
+    home.run(1500);
+    home.stage.add<RailwayWindow>(home.context, home.building(core::RAILWAY_STATION).id);
+    home.run(1500);
+    const Vec first = home.shows("Get")->boundsOnScreen().centre();
+    for (const float x : {first.x, home.stage.width - first.x}) home.tap({x, first.y}), home.run(pause);
+    home.run(1000);
+    EXPECT_EQ(home.player.getSetting("track1_arrived") + home.player.getSetting("track2_arrived"), 0);
+    EXPECT_EQ(home.player.getSetting("horns"), 9) << pause;
+    home.press("Speed up", 1000);
+    EXPECT_EQ(home.player.getSetting("horns"), 8) << pause;
+  }
 }

@@ -89,10 +89,9 @@ Group& BuildingWindow::drawHorns(Group& where) {
   return stock;
 }
 
-void BuildingWindow::ignoreEarlyTaps(kit::Button& button) {
-  constexpr Ms LATE = 500;
+void BuildingWindow::ignoreEarlyTaps(kit::Button& button, Ms time) {
   button.setLocked(true);
-  button.after(LATE, [&button] { button.setLocked(false); });
+  button.after(time, [&button] { button.setLocked(false); });
 }
 
 bool BuildingWindow::guideToUpgrade(int lesson, std::string words) {

@@ -25,7 +25,7 @@ class BuildingWindow : public kit::Popup {
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
   engine::Group& drawHorns(engine::Group&);
   // Locks a new button for a moment, because a tap may be meant for what was there before.
-  static void ignoreEarlyTaps(kit::Button&);
+  static void ignoreEarlyTaps(kit::Button&, engine::Ms time = 500);
   // Shows a lesson about the upgrade button if the player can upgrade now and has enough money left afterwards
   // (home::canSpare). Returns false if no lesson is shown.
   bool guideToUpgrade(int lesson, std::string words = {});

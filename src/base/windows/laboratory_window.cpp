@@ -247,6 +247,7 @@ void LaboratoryWindow::press(int research, Vec at) {
   if (now.state == home::ResearchState::available) {
     const store::Price price = home::priceOf(player.dict.research[research]);
     if (kit::offerMissingMoney(context, price)) return;
+    kit::ignoreRepeatedTaps(app(), kit::TIME_TO_NOTICE);  // a second tap must not speed it up for a horn
     if (home::startResearch(player, research, building) && research == core::LIGHT_TANKS_RESEARCH) hide();
   } else if (const player::Research* row =
                  player.army.researches.find(&player::Research::dict_research_id, research)) {

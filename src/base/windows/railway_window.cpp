@@ -96,9 +96,10 @@ void RailwayWindow::drawTrack(Pane half, int track) {
                       .checksMoney = false},
       store::Price{1, store::Currency::horns},
       [this, track, &place] { app().bus.send(SpeedUp{SpeedUp::train, track, place.toScreen()}); });
-  // When the train leaves, `faster` replaces the button that unloads it. A second tap on that button must not
-  // press `faster`.
-  if (left + 1 >= player.dict.railway.level(row().level).arrival_time) ignoreEarlyTaps(faster);
+  // When the trains leave, `faster` replaces the buttons that unload them, on both tracks. A tap on the second of
+  // these buttons must not press `faster`.
+  if (left + 1 >= player.dict.railway.level(row().level).arrival_time)
+    ignoreEarlyTaps(faster, kit::TIME_TO_NOTICE);
   drawHorns(horns.add<Group>());
 }
 
