@@ -46,6 +46,8 @@ Button::Button(Parent parent, Context& context, ButtonStyle buttonStyle, std::fu
       if (isWaiting) ignoreRepeatedTaps(app(), DOUBLE_TAP);
     });
   onTouch([this](const Touch& touch) {  // darkens the picture while a finger is down, at most 600 ms
+    // If the press removes this button, the rest of a touch that has already begun is ignored, too.
+    if (touch.phase == Touch::began && isPressed) app().input.focus(touch.id, *this);
     if (touch.phase != Touch::moved && image) {
       const bool isDown = touch.phase == Touch::began && isActive && !isLocked;
       image->to({.brightness = isDown ? -0.08f : 0.f}, {60});

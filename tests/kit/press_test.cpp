@@ -61,25 +61,30 @@ TEST(Button, IgnoresASecondTapAfterItWasReplaced) {
     where.add<Button>(game.context, plateButton("5"), [&] { bought++; }).place(at);
   };
   auto& card = game.stage.add<engine::Group>();
-  card.add<Button>(game.context, plateButton("start"),
-                   [&] {
-                     card.clear();
-                     sell(card, AT);
-                   })
-      .place(AT);
-  const auto tapTwice = [&] {
-    for (int i = 0; i < 2; ++i) game.tap(AT), game.run(250);
-    const int before = bought;
-    game.run(600);
-    EXPECT_EQ(before, bought);
+  const auto tapTwice = [&](engine::Ms pause) {
+    game.tap(AT);
+    game.run(pause);
+    game.touch(engine::Touch::began, AT);
+    game.run(80);
+    game.touch(engine::Touch::ended, AT);
+    game.run(850);
     return bought;
   };
-  EXPECT_EQ(tapTwice(), 0) << "a double tap must not buy from a card that was just redrawn";
+  for (const engine::Ms pause : {50, 250}) {  // the button acts after 100 ms
+    card.clear();
+    card.add<Button>(game.context, plateButton("start"),
+                     [&] {
+                       card.clear();
+                       sell(card, AT);
+                     })
+        .place(AT);
+    EXPECT_EQ(tapTwice(pause), 0) << "a double tap must not buy from a card that was just redrawn";
+  }
   card.clear();
   card.add<Button>(game.context, plateButton("open"),
                    [&] { sell(game.stage.add<Popup>(game.context).body(), AT - game.stage.centre()); })
       .place(AT);
-  EXPECT_EQ(tapTwice(), 0) << "a double tap must not buy in a window that has just opened";
+  EXPECT_EQ(tapTwice(250), 0) << "a double tap must not buy in a window that has just opened";
   game.tap(AT);
   game.run(150);
   EXPECT_EQ(bought, 1);
