@@ -150,8 +150,8 @@ void NoMoneyWindow::addResources(const Shortage& shortage) {
     if (rest.width() > 0) offer.add<Picture>("gui/kit/plus", Vec{36, 36}).place({item.x + 95, item.y - 4});
   }
   if (pack.price_2 > 0) addOldPrice(offer, context, pack.price_2, 27, {-130, 82});
-  addPricePlate(offer, checkout.priceText(pack), {80, 82}, 1.1f);
-  kit::onPress(context, offer, [this, &pack] { buy(pack); }, kit::Press::press);
+  Group& price = addPricePlate(offer, checkout.priceText(pack), {80, 82}, 1.1f);
+  kit::onPress(context, price, [this, &pack] { buy(pack); }, kit::Press::press);
 }
 
 void NoMoneyWindow::addBuilding() {
