@@ -161,6 +161,7 @@ void GadgetBoxes::showControls() {
     return;
   }
   if (isPremium) return;
+  kit::ignoreRepeatedTaps(app(), kit::TIME_TO_NOTICE);  // the button that turns the wheel was here
   auto& button = controls->add<kit::Button>(
       context, kit::ButtonStyle{.image = {"gui/kit/btn-wide-orange", 460, 74}, .tapPause = 600}, [this] {
         const bool isApple = app().ports().device.platform == Platform::ios;

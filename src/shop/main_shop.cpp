@@ -169,8 +169,9 @@ void MainShop::showPrizes(const store::GoodsList& prizes) {
   auto& dark = stage.add<Box>(Vec{app().stage().width, app().stage().height}, Colour{0, 0, 0, 0.8f});
   kit::blockTouches(dark);
   auto& box = stage.add<kit::CardBox>(context, std::move(cards), [&stage](const kit::CardBox::Event& event) {
-    if (event.phase == kit::CardBox::Event::ended && !event.box.showNextCard())
-      kit::fadeOut(stage, 300, true);
+    if (event.phase != kit::CardBox::Event::ended || event.box.showNextCard()) return;
+    kit::fadeOut(stage, 300, true);
+    kit::ignoreRepeatedTaps(stage.app(), kit::TIME_TO_NOTICE);  // the shop's prices appear again
   });
   box.y = 50;
   box.showNextCard();

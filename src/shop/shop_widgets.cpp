@@ -107,7 +107,12 @@ Group& SellingWindow::addDoublingBand(Group& where, const Product& product, std:
   return band;
 }
 
+// A price can appear under a finger that goes on tapping what was there before. The player must see the price
+// before a tap buys.
+static void spareHastyFingers(App& app) { kit::ignoreRepeatedTaps(app, kit::TIME_TO_NOTICE); }
+
 Group& addPricePlate(Group& where, const std::string& price, Vec at, float scale) {
+  spareHastyFingers(where.app());
   Group& plate = where.add<Group>();
   plate.place(at);
   plate.scale(scale);
@@ -135,6 +140,7 @@ kit::Button& addPriceButton(const Pane& where, kit::Context& context, const Chec
                             const Product& product, std::function<void()> pressed, kit::ButtonSize size) {
   auto& button =
       where.add<kit::Button>(context, priceButton(checkout.priceText(product), size), std::move(pressed));
+  spareHastyFingers(button.app());
   if (product.type != Product::forMoney)
     button.add<kit::Icon>(context, player::priceOf(product).currency, 0.5f)
         .place({button.size().x / 2 - 36, -4});

@@ -60,8 +60,6 @@ Group& UnitsShop::addPack(const store::dict::Product& product) {
   addItem(group, 1, product);
   addItem(group, 2, product);
 
-  ButtonStyle style = plateButton(checkout.priceText(product), ButtonColour::green, ButtonSize::small);
-  style.labelSize = 28;
   const auto buy = [this, &product] {
     const bool isNamed = isReportedWithPlace(context.player.offers.purchaseKey(product));
     checkout.buy(product, isNamed ? "buy_technics_window" : "",
@@ -69,8 +67,8 @@ Group& UnitsShop::addPack(const store::dict::Product& product) {
                    if (self && outcome == Checkout::sold) showBought(self->context, self->app(), product);
                  });
   };
-  auto& button = group.add<Button>(context, style, buy);
-  button.y = PACK.y / 2 - 42;
+  auto& button = addPriceButton(Pane(group, PACK, {0, PACK.y / 2 - 42}), context, checkout, product, buy,
+                                ButtonSize::small);
   button.every(1000, [this, &button, &product](int) {  // premium time changes the price
     button.label->setText(this->checkout.priceText(product));
   });
