@@ -76,6 +76,7 @@ void Placement::begin(int kind) {
   wait(building);
   const auto room = site.land->roomFor(building);
   if (!room) return;
+  kit::ignoreRepeatedTaps(app(), 500);  // a second tap on the menu must not build it here
   // The new building hovers over the free place that is nearest to the middle of the screen.
   const auto [w, h] = building.cells();
   const Vec place = home::footprintCentre(*room, w, h);
