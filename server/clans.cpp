@@ -165,14 +165,16 @@ bool removeInactive(ServerDatabase& db, std::int64_t clan) {
 void replaceInactiveLeader(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t since = db.now() - 14 * DAY;
   if (db.isEmbedded ||  // the leader plays another edition meanwhile
-      !db.number("SELECT 1 FROM members JOIN players ON id = player WHERE clan = ? AND post = 1 AND seen < ?",
+      !db.number(R"(SELECT 1 FROM members JOIN players ON id = player WHERE clan = ? AND post = 1
+                      AND (seen < ? OR is_banned))",
                  clan, since))
     return;
   std::vector<std::int64_t> present;
   const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
   db.each(
       R"(SELECT player FROM members LEFT JOIN players ON id = player WHERE clan = ?
-           AND coalesce(seen, ?2) >= ?2 ORDER BY post = 0, post, since, player LIMIT 3)",
+           AND coalesce(seen >= ?2 AND NOT is_banned, TRUE)  -- bots are no players
+           ORDER BY post = 0, post, since, player LIMIT 3)",
       add, clan, since);
   if (!present.empty()) assignPosts(db, clan, present);
 }

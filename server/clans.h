@@ -26,7 +26,7 @@ int logoOf(ServerDatabase&, std::int64_t player);  // of the player's clan; 0: t
 // The first of `best` becomes the leader, the next two become deputies. All others lose their posts.
 void assignPosts(ServerDatabase&, std::int64_t clan, const std::vector<std::int64_t>& best);
 void foundBotClans(ServerDatabase&);  // does nothing if the database isn't new
-// If the leader hasn't been online for two weeks, gives the posts to members who have been online.
+// If the leader is banned or hasn't been online for two weeks, gives the posts to members who have been online.
 void replaceInactiveLeader(ServerDatabase&, std::int64_t clan);
 
 }

@@ -85,6 +85,7 @@ TEST_F(Wars, GiveNoPostToBannedMembers) {
   does(eve, "acceptClanMember", {{"member_id", text(ann)}});
   for (const std::int64_t winner : {eve, ann, eve}) fight(winner, true, {{"is_war", "2"}});
   server::setBanned(db, eve, true);
+  EXPECT_EQ(ask(ann, "getMyData")["player_leadership"], 1);
   now += 2 * DAY;
   EXPECT_EQ(ask(ann, "getMyData")["player_leadership"], 1);
 }
