@@ -123,7 +123,7 @@ class Execution {
     const std::vector<core::Cell> shore = world.map.landingsNear(ship->cell);
     if (shore.empty()) return false;
     return anyObeys(board.units, [&](Unit& unit) {
-      if (unit.type->ship) return false;
+      if (unit.type->ship || !obeysMoves(unit)) return false;
       dropOrders(unit);
       send(unit, world.random.pick(shore),
            {.purpose = PathPurpose::board, .unit = ship->id, .shipCell = ship->cell});

@@ -231,7 +231,8 @@ void BattleInput::showResult(const TapAnswer& answer, Mark mark, Vec at) {
   if (!answer.keepMode && !(mark == Mark::deny && tapMode.kind == TapMode::airStrike)) tapMode = {};
   // While the player chooses a target for planes, the pins above the docks stay as they are.
   if (tapMode.kind != TapMode::airStrike) marks.docksShown = answer.showDocks;
-  if (answer.select)
+  const bool isRefused = answer.order && mark == Mark::deny;  // the units stay selected for another order
+  if (answer.select && !isRefused)
     choose(answer);
   else if (answer.order && selectionChanged)
     selectionChanged();

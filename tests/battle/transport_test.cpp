@@ -72,6 +72,7 @@ TEST(Ship, TakesATankAboardAfterItHasLeftItsHole) {
   field.order(order::Dig{{tank.id}, true});
   field.run(11);
   ASSERT_TRUE(ship.docked && tank.dug);
+  EXPECT_FALSE(field.order(order::Board{{tank.id}, ship.id}));
   field.order(order::Dig{{tank.id}, false});
   field.order(order::Board{{tank.id}, ship.id});
   field.run(5);
