@@ -87,17 +87,25 @@ void BattleInput::select(std::vector<UnitId> units) {
 }
 
 void BattleInput::selectGroup(int group, UnitId leader) {
-  std::vector<UnitId> units;
-  for (const Unit& unit : battle.units())
-    if (unit.group == group && (unit.obeysPlayer() || battle.rules().bothSidesObey) && !unit.carriedBy)
+  std::vector<UnitId> units, ships;
+  for (const Unit& unit : battle.units()) {
+    if (unit.group != group || !(unit.obeysPlayer() || battle.rules().bothSidesObey)) continue;
+    if (!unit.carriedBy)
       units.push_back(unit.id);
+    else if (std::ranges::find(ships, unit.carriedBy) == ships.end())
+      ships.push_back(unit.carriedBy);
+  }
+  if (units.empty()) units = std::move(ships);
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));
   selection.squadAwaitsOrder = true;
 }
 
 void BattleInput::updateSelection() {
-  const bool isLess = std::erase_if(selection.units, [&](UnitId id) { return !battle.units().alive(id); });
+  const bool isLess = std::erase_if(selection.units, [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return !unit || unit->carriedBy;
+  });
   const bool isOut = std::erase_if(diggingOut, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     if (unit && unit->selectable()) selection.units.push_back(id);

@@ -27,6 +27,7 @@ class BattleInput {
   std::vector<battle::UnitId> unitsToOrder() const;
   void select(std::vector<battle::UnitId>);
   // Puts `leader` first in the selection. The first selected unit decides what the next tap can mean.
+  // If the whole group is aboard a ship, selects the ship.
   void selectGroup(int group, battle::UnitId leader = {});
   void setMode(TapMode);
   const TapMode& mode() const { return tapMode; }
@@ -48,7 +49,8 @@ class BattleInput {
 
   void step(engine::Ms);
   void hear(const battle::Event&);
-  void updateSelection();  // removes dead units, and adds tanks that are no longer dug in
+  // Removes units that are dead or aboard a ship, and adds tanks that are no longer dug in.
+  void updateSelection();
 
  private:
   struct Meaning {
