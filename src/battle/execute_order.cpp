@@ -308,13 +308,13 @@ class Execution {
     return true;
   }
 
-  // Sends a long-range gun or a launcher against a unit. If necessary, the gun drives into range first. If
-  // `onlyBatteries` is false, other kinds of units attack, too. Then the gun doesn't shell the target,
-  // because the shells could hit these units. Returns false if the gun got nothing to do.
-  bool shell(Unit& unit, const Unit& target, bool onlyBatteries) {
-    if (onlyBatteries && tryBarrage(unit, shellTarget(world, target), target.id)) return true;
+  // Sends a long-range gun or a launcher against a unit. If necessary, the gun drives into range first.
+  // If `isSafe` is false, other units come close to the target. Then the gun doesn't shell it, because the
+  // shells could hit these units. Returns false if the gun got nothing to do.
+  bool shell(Unit& unit, const Unit& target, bool isSafe) {
+    if (isSafe && tryBarrage(unit, shellTarget(world, target), target.id)) return true;
     if (screenDistance(unit.at, target.at) <= unit.type->gun.range) {
-      if (!onlyBatteries) dropOrders(unit);
+      if (!isSafe) dropOrders(unit);
       return false;
     }
     if (!obeysMoves(unit)) {
@@ -322,7 +322,7 @@ class Execution {
       return false;
     }
     dropOrders(unit);
-    sendToAttack(unit, target.cell, {.target = target.id, .shells = onlyBatteries});
+    sendToAttack(unit, target.cell, {.target = target.id, .shells = isSafe});
     return true;
   }
 
@@ -353,12 +353,13 @@ class Execution {
     if (!target || target->side == order.side) return false;
     const std::vector<Unit*> units = able(ids);
     GroupGoals goals(world, order.side, units);
-    const bool areBatteries =
-        std::ranges::all_of(units, [](const Unit* unit) { return unit->type->firesAtCells(); });
+    const bool isSafe = std::ranges::all_of(units, [this](const Unit* unit) {
+      return unit->type->firesAtCells() || unit->type->reach() <= 0 || !obeysMoves(*unit);
+    });
     bool isObeyed = false;
     for (Unit* unit : units) {
       const bool obeys =
-          unit->type->firesAtCells() ? shell(*unit, *target, areBatteries) : attack(*unit, *target, goals);
+          unit->type->firesAtCells() ? shell(*unit, *target, isSafe) : attack(*unit, *target, goals);
       isObeyed = isObeyed || obeys;
     }
     return isObeyed;
