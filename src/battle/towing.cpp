@@ -1,5 +1,6 @@
 #include "battle/towing.h"
 
+#include "battle/barrage.h"
 #include "battle/movement.h"
 #include "battle/occupancy.h"
 #include "battle/path_queue.h"
@@ -33,6 +34,7 @@ void hook(World& world, Unit& tractor, Unit& gun) {
   halt(tractor);
   leavePlace(world, gun);
   halt(gun);
+  stopBarrage(gun);
   setDeployed(gun, false);
   setDug(gun, false);
   couple(tractor, gun, std::max(groundDistance(tractor.at, gun.at), 1.f));
