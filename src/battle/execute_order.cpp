@@ -221,10 +221,11 @@ class Execution {
   }
 
   bool operator()(const order::Unhook& unhook) {
-    return anyObeys(unhook.tractors, [&](Unit& tractor) {
-      const bool pulls(tractor.pulls);
-      battle::unhook(world, tractor);
-      return pulls;
+    return anyObeys(unhook.units, [&](Unit& unit) {
+      Unit* tractor = unit.pulledBy ? world.units.alive(unit.pulledBy) : &unit;
+      if (!tractor || !tractor->pulls) return false;
+      battle::unhook(world, *tractor);
+      return true;
     });
   }
 
@@ -370,7 +371,7 @@ class Execution {
     // `away` ends at the centre of the target's cell. arriveToAttack() measures to the target itself, so the two
     // differ a little.
     const float reach = unit.type->reach(), away = fireDistance(world, unit.at, core::centre(target.cell));
-    if (reach <= 0) return false;
+    if (reach <= 0 || unit.pulledBy) return false;
     const bool isInRange = away <= reach;
     // Soldiers never come out of a house to attack. In range, units don't leave a trench or a dock either.
     const bool stays = unit.building || (isInRange && (unit.inTrench || unit.docked));

@@ -72,7 +72,7 @@ struct Hook {  // the tractor drives to the gun and connects to it
   UnitId tractor, gun;
 };
 struct Unhook {
-  std::vector<UnitId> tractors;
+  std::vector<UnitId> units;  // tractors, or guns in tow
 };
 struct LayMine {  // each minelayer lays one mine beside itself; takes 3 s
   std::vector<UnitId> units;

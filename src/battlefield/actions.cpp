@@ -4,7 +4,7 @@ namespace battlefield {
 
 std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& units) {
   int vehicles = 0, guns = 0, infantry = 0;
-  int miners = 0, carriers = 0, canDig = 0, dug = 0;
+  int miners = 0, carriers = 0, towed = 0, canDig = 0, dug = 0;
   int ready = 0, packedUp = 0, farReaching = 0, firing = 0;
   int housed = 0, lying = 0, standing = 0, staying = 0;  // staying: can't switch between lying and standing
   bool isEntrenched = false;
@@ -12,6 +12,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
     const battle::UnitType& type = *unit->type;
     miners += type.minelayer && !unit->busy();
     carriers += !type.carries.empty();
+    towed += bool(unit->pulledBy);
     const bool stays = type.hasHeavyWeapon || unit->inTrench;
     staying += stays;
     isEntrenched |= unit->inTrench;
@@ -36,6 +37,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   if (vehicles && miners) return {{Action::layMine}};
   if (vehicles && carriers) return {{Action::disembark}};
   if (units.size() == 1 && units[0]->type->canTow) return {{units[0]->pulls ? Action::unhook : Action::hook}};
+  if (towed && towed == int(units.size())) return {{Action::unhook}};
   if (guns) {
     if (packedUp && ready <= packedUp) return {{Action::deploy}};
     const Action far = firing ? Action::stopBarrage : Action::barrage;

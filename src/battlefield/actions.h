@@ -32,8 +32,8 @@ struct ActionButton {
 };
 
 // Looks for these kinds of units in turn, and returns the buttons of the first kind that is selected:
-// vehicles that lay mines, vehicles that carry soldiers, a tractor that is selected alone, guns, infantry,
-// other vehicles.
+// vehicles that lay mines, vehicles that carry soldiers, a tractor that is selected alone, guns in tow, other
+// guns, infantry, other vehicles.
 std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>&);
 
 }

@@ -82,6 +82,8 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
   if (squad.empty()) return whomToChoose(battle, tap);
   if (tap.answer.isCraftFar) return Refusal{"ship_out_of_reach"};
   if (tap.answer.isUntowable) return Refusal{"gun_not_towable"};
+  if (tap.isDenied && std::ranges::all_of(squad, [](const Unit* unit) { return bool(unit->pulledBy); }))
+    return Refusal{.text = "gun_in_tow", .isAboutButton = true};
   if (tap.target.building || tap.target.trench)
     if (const auto refusal = whyNotInside(battle, tap.target, tap.answer, squad)) return refusal;
   if (tap.isDenied && tap.answer.order)

@@ -15,7 +15,8 @@ namespace {
 
 struct Chosen {
   int kind;
-  char state = ' ';  // d deployed, b barrage, l lying, h in a house, r in a trench, t tows, g dug in
+  // d deployed, b barrage, l lying, h in a house, r in a trench, t tows, o in tow, g dug in
+  char state = ' ';
 };
 
 std::string buttonsFor(const std::vector<Chosen>& chosen) {
@@ -32,6 +33,7 @@ std::string buttonsFor(const std::vector<Chosen>& chosen) {
     unit.inTrench = chosen[i].state == 'r';
     if (chosen[i].state == 'h') unit.building = {0, 1};
     if (chosen[i].state == 't') unit.pulls = {0, 1};
+    if (chosen[i].state == 'o') unit.pulledBy = {0, 1};
     pointers.push_back(&unit);
   }
   static const char* NAMES[] = {"mine",   "desant", "hook", "unhook", "transport", "shot", "longshot",
@@ -55,6 +57,7 @@ TEST(ActionButtons, BelongToTheFirstUnitKindThatHasSome) {
       {{{field::MINER}, {field::RECRUIT}}, "mine"},
       {{{field::TRACTOR}}, "hook"},
       {{{field::TRACTOR, 't'}}, "unhook"},
+      {{{field::HOWITZER, 'o'}}, "unhook"},
       {{{field::FIELD_GUN}, {field::TANK}}, "shot"},
       {{{field::FIELD_GUN, 'd'}}, "transport"},
       {{{field::FIELD_GUN, 'd'}, {field::FIELD_GUN}}, "shot"},  // half of the guns are deployed
