@@ -86,7 +86,10 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
     return Refusal{.text = "gun_in_tow", .isAboutButton = true};
   if (tap.target.building || tap.target.trench)
     if (const auto refusal = whyNotInside(battle, tap.target, tap.answer, squad)) return refusal;
-  if (tap.isDenied && tap.answer.order)
+  // Guns that are set up to fire stay behind when others of their squad set out.
+  const bool isMove = tap.answer.order && std::holds_alternative<battle::order::Move>(*tap.answer.order);
+  const bool isIncomplete = isMove && std::ranges::any_of(squad, &Unit::deployed);
+  if (tap.answer.order && (tap.isDenied || isIncomplete))
     if (const auto refusal = whyButtonFirst(tap.answer, squad)) return refusal;
   if (tap.answer.mark == Mark::deny && !battle.map().holds(tap.target.cell)) return Refusal{"no_way_there"};
   return {};
