@@ -79,6 +79,7 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
   Squad squad;
   for (const battle::UnitId id : tap.units)
     if (const Unit* unit = battle.units().alive(id)) squad.push_back(unit);
+  if (squad.empty() && tap.isDenied) return Refusal{"no_way_there"};  // planes
   if (squad.empty()) return whomToChoose(battle, tap);
   if (tap.answer.isCraftFar) return Refusal{"ship_out_of_reach"};
   if (tap.answer.isUntowable) return Refusal{"gun_not_towable"};
