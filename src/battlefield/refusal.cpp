@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/barrage.h"
 #include "battle/map.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
@@ -92,6 +93,12 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
   const bool isIncomplete = isMove && std::ranges::any_of(squad, &Unit::deployed);
   if (tap.answer.order && (tap.isDenied || isIncomplete))
     if (const auto refusal = whyButtonFirst(tap.answer, squad)) return refusal;
+  const auto isTooClose = [at = core::centre(tap.target.cell)](const Unit* unit) {
+    return unit->type->firesAtCells() &&
+           battle::screenDistance(unit->at, at) < battle::barrageRange(*unit).least;
+  };
+  if (tap.isDenied && tap.answer.mark == Mark::attack && std::ranges::any_of(squad, isTooClose))
+    return Refusal{"target_too_close"};
   if (tap.answer.mark == Mark::deny && !battle.map().holds(tap.target.cell)) return Refusal{"no_way_there"};
   return {};
 }
