@@ -76,6 +76,17 @@ static std::optional<Refusal> whyButtonFirst(const TapAnswer& answer, const Squa
   return {};
 }
 
+static std::optional<Refusal> whyNoAttack(const PickedTarget& target, const Squad& squad) {
+  const auto isArmed = [](const Unit* unit) { return unit->type->reach() > 0; };
+  const auto isTooClose = [at = core::centre(target.cell)](const Unit* unit) {
+    return unit->type->firesAtCells() &&
+           battle::screenDistance(unit->at, at) < battle::barrageRange(*unit).least;
+  };
+  if (std::ranges::none_of(squad, isArmed)) return Refusal{"no_weapons"};
+  if (std::ranges::any_of(squad, isTooClose)) return Refusal{"target_too_close"};
+  return {};
+}
+
 std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult& tap) {
   Squad squad;
   for (const battle::UnitId id : tap.units)
@@ -93,12 +104,8 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
   const bool isIncomplete = isMove && std::ranges::any_of(squad, &Unit::deployed);
   if (tap.answer.order && (tap.isDenied || isIncomplete))
     if (const auto refusal = whyButtonFirst(tap.answer, squad)) return refusal;
-  const auto isTooClose = [at = core::centre(tap.target.cell)](const Unit* unit) {
-    return unit->type->firesAtCells() &&
-           battle::screenDistance(unit->at, at) < battle::barrageRange(*unit).least;
-  };
-  if (tap.isDenied && tap.answer.mark == Mark::attack && std::ranges::any_of(squad, isTooClose))
-    return Refusal{"target_too_close"};
+  if (tap.isDenied && tap.answer.mark == Mark::attack)
+    if (const auto refusal = whyNoAttack(tap.target, squad)) return refusal;
   if (tap.answer.mark == Mark::deny && !battle.map().holds(tap.target.cell)) return Refusal{"no_way_there"};
   return {};
 }
