@@ -106,7 +106,9 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
     if (const auto refusal = whyButtonFirst(tap.answer, squad)) return refusal;
   if (tap.isDenied && tap.answer.mark == Mark::attack)
     if (const auto refusal = whyNoAttack(tap.target, squad)) return refusal;
-  if (tap.answer.mark == Mark::deny && !battle.map().holds(tap.target.cell)) return Refusal{"no_way_there"};
+  const bool isHouse =
+      tap.answer.order && std::holds_alternative<battle::order::EnterBuilding>(*tap.answer.order);
+  if (tap.isDenied && (isHouse || !battle.map().holds(tap.target.cell))) return Refusal{"no_way_there"};
   return {};
 }
 
