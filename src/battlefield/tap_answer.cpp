@@ -148,6 +148,13 @@ struct Tap {
     return house.garrison.empty() ? nullptr : battle.units().alive(house.garrison.front());
   }
 
+  bool areUnarmed() const {
+    return std::ranges::none_of(selected, [this](UnitId id) {
+      const Unit* unit = battle.units().alive(id);
+      return unit && unit->type->reach() > 0;
+    });
+  }
+
   TapAnswer building(const battle::Building& house) const {
     const Unit* holder = holderOf(house);
     if (selected.empty()) {
@@ -157,8 +164,9 @@ struct Tap {
     if (house.isDestroyed) return {Mark::deny};
     const bool isHidden = hidesGarrison(house, holder);
     // Soldiers don't come out of a house to attack, but to enter another one. They must also come out if unseen
-    // enemies are inside that one. The cell under the finger may lie far behind it, or beside the map.
-    if (isHidden && holder && holder->side != first->side && first->building)
+    // enemies are inside that one, and unarmed units must go there. The cell under the finger may lie far behind
+    // it, or beside the map.
+    if (isHidden && holder && holder->side != first->side && (first->building || areUnarmed()))
       return {Mark::move, order::Move{selected, house.level->corner}};
     if (holder && holder->side != first->side)
       return {isHidden ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
