@@ -121,7 +121,7 @@ void ActionPanel::refresh() {
   // While guns fire at a cell, a tap on the map gives them a new target.
   if (has(Action::stopBarrage)) field.input.setMode({TapMode::barrage});
   if (isAiming && field.input.mode().kind == TapMode::none) shown.reset();
-  if (buttons == shown) return;
+  if (buttons == shown) return showAdvised();
   // The barrage has just ended, but the player may already be tapping a new target. That tap must start a new
   // barrage, not move the guns.
   const bool stayAimed = field.input.mode().kind == TapMode::barrage && has(Action::barrage);
@@ -132,6 +132,14 @@ void ActionPanel::refresh() {
     isAiming = true;
     kit::pulse(child(count() - 1), WAITING);
   }
+}
+
+// The officer may ask the player to press "the round button". If there are two, he means the first one.
+void ActionPanel::showAdvised() {
+  const bool isAdvised = field.officer.suggestsButton();
+  if (std::exchange(isPulsing, isAdvised) || !isAdvised) return;
+  if (shown->size() == 2 && (*shown)[0].action && (*shown)[1].action)
+    kit::bounce(child(0), {.time = 350, .range = 0.2f});
 }
 
 void ActionPanel::build(const std::vector<ActionButton>& buttons) {

@@ -39,6 +39,7 @@ class ActionPanel : public engine::Group {
 
  private:
   void build(const std::vector<ActionButton>&);
+  void showAdvised();
   engine::Group& button(std::string_view picture, Vec size, int tier);
   void press(Action, Group& button);
   // The next tap on the map becomes the target. The button pulses until then; a second press cancels the
