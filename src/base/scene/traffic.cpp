@@ -218,11 +218,16 @@ void Traffic::release(const player::Unit& unit, int building) {
   if (!entrance) return;
   std::vector<Vec> way = wayOut(site.land->grid, *entrance);
   if (way.empty()) return;
-  way.insert(way.begin(), way.front() + (Vec{from->x, from->y} - way.front()) * 0.3f);  // begins at the door
 
-  Walker& walker = site.land->buildings().add<Walker>(kind, std::move(way));
+  Walker& walker = site.land->traffic().add<Walker>(kind, std::move(way));
   released.push_back(Ref<Node>(walker));
-  // At first the unit is drawn in front of its building. On the road, buildings are drawn above the unit.
+  if (from->kind == core::BARRACKS) return;  // their gate lies behind them
+  // At first the unit is drawn in front of its building, but behind those that stand nearer. On the road, all
+  // buildings are drawn above the unit.
+  Group& buildings = site.land->buildings();
+  int place = 0;
+  while (place < buildings.count() && &buildings.child(place) != from) ++place;
+  walker.moveTo(buildings, place + 1);
   walker.after(3000, [this, &walker] { walker.moveTo(site.land->traffic()); });
 }
 
