@@ -149,6 +149,20 @@ void confirmLosingArmy(kit::Context& context, engine::App& app, kit::Popup& resu
                    .other = context.texts["not_now"]});
 }
 
+// Tells how many free calls for reinforcements are left. The player can buy more while the window is open.
+void addFreeCalls(kit::Popup& popup, kit::Context& context, float y) {
+  auto& text = popup.body().add<kit::RichText>(
+      "", kit::RichStyle{.size = 22, .width = 620, .height = 54, .lineHeight = 24, .colour = PALE});
+  text.y = y;
+  const auto refresh = [&text, &context] {
+    const auto calls = context.player.getSetting("backups_left");
+    text.setText(calls > 0 ? core::fill(context.texts["free_backups"], "##1", std::to_string(calls)) : "");
+  };
+  refresh();
+  text.listen<battlefield::ReinforcementsBought>(
+      [refresh](const battlefield::ReinforcementsBought&) { refresh(); });
+}
+
 // Adds "Continue" and "Retry" to the window of a defeat. Returns the second one.
 kit::Button& addDefeatButtons(kit::Context& context, engine::App& app, kit::Popup& popup,
                               const battlefield::OpenBattle& battle) {
@@ -300,13 +314,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
                640);
 
   // Advice for the next try. In the lower window, the text about a lost place takes its room.
-  const auto calls = context.player.getSetting("backups_left");
-  if (calls > 0 && (isFifth || !outcome.lostPlace))
-    popup.body()
-        .add<kit::RichText>(
-            core::fill(context.texts["free_backups"], "##1", std::to_string(calls)),
-            kit::RichStyle{.size = 22, .width = 620, .height = 54, .lineHeight = 24, .colour = PALE})
-        .y = isFifth ? 128 : 62;
+  if (isFifth || !outcome.lostPlace) addFreeCalls(popup, context, isFifth ? 128 : 62);
 
   if (isFifth) {
     popup.body()

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "battlefield/open_battle.h"
+#include "core/format.h"
 #include "core/units.h"
 #include "player/army.h"
 #include "tests/kit/game.h"
@@ -22,4 +24,19 @@ TEST(Results, KeepTheArmyForAnotherTry) {
     game.run(2000);
     EXPECT_EQ(game.shows(game.texts["not_now"]) != nullptr, !isAgain);
   }
+}
+
+// After every fifth defeat, the window sells calls for reinforcements.
+TEST(Results, CountTheCallsThatWereJustBought) {
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  game.player.setSetting("loses_show", 5);
+  campaign::showDefeat(game.context, game.app, {.mission = 5}, {});
+  game.run(1000);
+  game.player.addSettingValue("backups_left", 10);
+  game.app.bus.send(battlefield::ReinforcementsBought{});
+  game.run(100);
+  std::string words = core::fill(game.texts["free_backups"], "##1", "15");
+  std::erase(words, '@');
+  EXPECT_TRUE(game.shows(words));
 }
