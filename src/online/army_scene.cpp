@@ -128,22 +128,31 @@ void ArmyScene::willHide() {
 
 void ArmyScene::addLastArmy() {
   const engine::Stage& stage = app().stage();
-  const api::Army last = lastArmy(context.player);
   auto& button = add<engine::Group>();
   button.place({402 + insets().left, stage.height - 200});
-  button.add<Picture>(last.empty() ? "gui/kit/btn-small-grey" : "gui/kit/btn-small-blue", Vec{230, 60});
-  const auto colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF);
-  auto& label = button.add<kit::Label>(context.texts["last_used_army"],
-                                       engine::TextStyle{.size = 24, .colour = colour});
-  label.y = -10;
-  label.fit(200);
-  kit::write(button, context.texts["base_army_desc"], 15, {0, 10}, colour, 200);
-  kit::onPress(context, button, [this, last] {
+  lastArmyFace = button.add<engine::Group>();
+  armyChanged();
+  kit::onPress(context, button, [this] {
+    const api::Army last = lastArmy(context.player);
     if (last.empty())
       tellOfLastArmy();
     else
       search.start({.units = last});
   });
+}
+
+// New units, for example from the shop, may complete the last army.
+void ArmyScene::armyChanged() {
+  if (!lastArmyFace) return;
+  lastArmyFace->clear();
+  const bool isComplete = !lastArmy(context.player).empty();
+  lastArmyFace->add<Picture>(isComplete ? "gui/kit/btn-small-blue" : "gui/kit/btn-small-grey", Vec{230, 60});
+  const auto colour = isComplete ? rgb(0xFFFFFF) : rgb(0xCACACA);
+  auto& label = lastArmyFace->add<kit::Label>(context.texts["last_used_army"],
+                                              engine::TextStyle{.size = 24, .colour = colour});
+  label.y = -10;
+  label.fit(200);
+  kit::write(*lastArmyFace, context.texts["base_army_desc"], 15, {0, 10}, colour, 200);
 }
 
 // Explains why the last army can't fight again.

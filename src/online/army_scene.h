@@ -25,6 +25,7 @@ class ArmyScene : public campaign::DraftScene {
   void drawStartButton(engine::Group& face, bool isFresh) override;
   float addLastCards(float x) override;
   void decorate(engine::Group& button, int group) override;
+  void armyChanged() override;
 
   void show(std::shared_ptr<const battle::LevelMap>);
   void checkRights();
@@ -39,6 +40,7 @@ class ArmyScene : public campaign::DraftScene {
 
   const OpenArmy terms;
   OpponentSearch search;
+  engine::Ref<engine::Group> lastArmyFace;
   engine::Ref<engine::Group> pack;  // the rightmost card; for beginners, it offers the beginner's army
   bool arePlacedSent = false;       // the search uses the placed units, not lastArmy() or a ready army
 };
