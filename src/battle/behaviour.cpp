@@ -22,7 +22,7 @@ namespace battle {
 namespace {
 
 constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000, IDLE_MS = 30000;
-constexpr float THROW_MS = 1000;
+constexpr float THROW_MS = 1000, HEALED_MS = 3000;
 // A moving vehicle crushes enemy soldiers and destroyed vehicles up to this distance on the screen.
 constexpr float CRUSH = 60;
 
@@ -44,6 +44,7 @@ void passTime(World& world, Unit& unit, float ms) {
   countDown(unit.reload.lightGun, ms);
   countDown(unit.pauseMs, ms);
   countDown(unit.paralysedMs, ms);
+  countDown(unit.healedMs, ms);
   countDown(unit.timers.untilSearch, ms);
   if (unit.path) countDown(unit.path->startMs, ms);
   stepPosture(world, unit, ms);
@@ -103,6 +104,7 @@ void helpUnitsNearby(World& world, Unit& unit) {
     // The other device counts a patient without hit points as dead.
     if (patient.hp <= 0 && world.connection != Connection::none) return;
     patient.hp = std::min(patient.type->hp, patient.hp + type.healingRate);
+    patient.healedMs = HEALED_MS;
     world.tell(event::UnitHealed{patient.id});
   });
 }

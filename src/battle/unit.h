@@ -148,6 +148,7 @@ struct Unit {
   float gunSeenMs = 0;  // for 3 s after long-range fire: the enemy sees the unit and the cells around it
 
   float hp = 100;         // changed by hits, healers, and reports of the other device
+  float healedMs = 0;     // for 3 s after a healer has raised `hp`
   float paralysedMs = 0;  // stopped by an explosive charge: burns, can't drive, still shoots
   // Changed only by damage.cpp.
   UnitId lastHitBy;

@@ -4,6 +4,7 @@
 #include "battle/map.h"
 #include "battle/peer/report.h"
 #include "battle/peer/reporter.h"
+#include "tests/battle/open_field.h"
 #include "tests/battle/pair.h"
 
 using namespace battle;
@@ -94,6 +95,25 @@ TEST(Reporter, RepeatsTheHitPointsOfADamagedEnemy) {
       reported += std::holds_alternative<report::HitPoints>(report);
   }
   EXPECT_GT(reported, 1);
+}
+
+// Each second, both devices heal the tank, but not at the same moment. Their reports mustn't undo it.
+TEST(Reporter, LetsUnitsBeHealedUnderFire) {
+  const auto device = [](bool isHost) {
+    auto setup = field::zonesSetup(isHost, {field::SLOW_TANK, field::MENDER});
+    setup.catalogue = field::moreKinds();
+    setup.rules.unitsSeekTargets = false;
+    return setup;
+  };
+  const auto fire = [next = 0.0](Battle& battle) mutable {
+    if (battle.time() < next) return;
+    next = battle.time() + 700;
+    World& world = BattleInternals::of(battle);
+    if (Unit* tank = world.units.byNumber(1)) applyDamage(world, *tank, {.damage = 400});
+  };
+  field::Pair pair(1, {.delayMs = 150}, device, {field::Player([](Battle&) {}), field::Player(fire)});
+  while (pair.time() < 30'000) pair.step();
+  EXPECT_TRUE(pair.host().units().byNumber(1)->alive());
 }
 
 // Over good and bad connections, both devices end with the same winner, the same zones and the same dead

@@ -10,6 +10,7 @@
 #include "battle/mines.h"
 #include "battle/movement.h"
 #include "battle/occupancy.h"
+#include "battle/peer/counts_hit.h"
 #include "battle/peer/report_limits.h"
 #include "battle/posture.h"
 #include "battle/referee.h"
@@ -70,7 +71,7 @@ class Reader {
     Unit* unit = theirs(report.number);
     const core::Cell cell = core::cellAt(report.at);
     if (!unit || !world.map.holds(cell)) return;
-    unit->hp = std::min(unit->hp, report.hp);
+    if (!lacksHealing(*unit)) unit->hp = std::min(unit->hp, report.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
     // The unit stands at `report.at`. The report that it left its house, ship or trench may have been lost.
     if (unit->building || unit->carriedBy || isElsewhere) putAt(world, *unit, report.at);
@@ -86,7 +87,7 @@ class Reader {
 
   void operator()(const report::HitPoints& report) {
     if (report.hp <= 0) return (*this)(report::Died{report.number});
-    if (Unit* unit = alive(report.number)) hurt(*unit, report.hp);
+    if (Unit* unit = alive(report.number); unit && !lacksHealing(*unit)) hurt(*unit, report.hp);
   }
 
   // The other device has counted the hit. The player has to see it, too.
@@ -259,6 +260,9 @@ class Reader {
     Unit* unit = number > 0 ? world.units.byNumber(number) : nullptr;
     return unit && unit->alive() ? unit : nullptr;
   }
+  // Both devices heal a unit, but not at the same moment. So a report of its hit points may be older than what was
+  // healed here. If this device counts the hits on the unit, it doesn't need the report.
+  bool lacksHealing(const Unit& unit) const { return unit.healedMs > 0 && countsHit(world, &unit); }
   Unit* theirs(int number) {
     Unit* unit = alive(number);
     return unit && unit->controller == Controller::peer ? unit : nullptr;
