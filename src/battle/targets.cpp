@@ -113,11 +113,13 @@ void chooseTarget(World& world, Unit& unit) {
   const Unit* target = soft ? soft : nearest ? nearest : cargo;
   if (!target) return;
   unit.target = target->id;
+  unit.isOrderedToFire = false;
   unit.hasLineOfFire = true;
 }
 
 void aimAt(Unit& unit, UnitId target) {
   unit.target = target;
+  unit.isOrderedToFire = bool(target);
   unit.hasLineOfFire = false;
   unit.lookAround = true;
 }

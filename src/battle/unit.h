@@ -136,6 +136,7 @@ struct Unit {
   UnitId target;
   PlaneId plane;
   bool hasLineOfFire = false;
+  bool isOrderedToFire = false;  // at `target`; false: it has chosen the target itself
 
   Barrage barrage;  // changed only by barrage.cpp
   // In its next step, checks its target or, without one, searches for one. Set it when something has changed.

@@ -208,6 +208,7 @@ const Kind KINDS[] = {
         "lie", [](Fields& f, Lying& r) { unit(f, r.number); }, [](const Lying& r) { return r.down; },
         {.down = true}),
     kind<Lying>("stand", [](Fields& f, Lying& r) { unit(f, r.number); }),
+    kind<Aimed>("aim", [](Fields& f, Aimed& r) { unit(f, r.number), unit(f, r.target, "tUID"); }),
     kind<Deployed>("set_fire_mode",
                    [](Fields& f, Deployed& r) {
                      static constexpr std::string_view MODES[] = {"t", "f"};

@@ -165,6 +165,7 @@ TEST(Battle, StaysConsistentUnderRandomReports) {
           report::Hooked{number(), number(), float(dice.whole(-9, 99))},
           report::Dug{number(), yes()},
           report::Lying{number(), yes()},
+          report::Aimed{number(), number()},
           report::Deployed{number(), yes()},
           report::Raised{number(), yes(), dice.whole(-1, 20)},
           report::FiredAtCell{number(), cell(), seedOf(), dice.whole(-1, 20)},

@@ -60,6 +60,29 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
   EXPECT_LT(unit(7).hp, unit(7).type->hp) << "unit 7 must lose hit points on the device of its own player";
 }
 
+// The fire makes soldiers lie down and stops tanks. So both devices must show it at the same units.
+TEST(Reporter, TellsAtWhomAUnitIsOrderedToFire) {
+  const auto device = [](bool isHost) {
+    auto setup = field::onlineSetup(field::level(field::openField(12, 12)));
+    setup.online.isHost = isHost;
+    for (const int x : {1, 6, 9})
+      setup.army.push_back({.kind = field::TANK,
+                            .cell = {x, 1},
+                            .side = isHost == (x == 1) ? Side::own : Side::enemy,
+                            .number = int(setup.army.size()) + 1});
+    return setup;
+  };
+  const auto attackTheFarther = [](Battle& battle) {
+    const auto id = [&](int number) { return battle.units().byNumber(number)->id; };
+    if (battle.time() < 500) battle.give({.what = order::AttackUnit{{id(1)}, id(3)}});
+  };
+  field::Pair pair(1, {.delayMs = 50}, device,
+                   {field::Player(attackTheFarther), field::Player([](Battle&) {})});
+  while (pair.time() < 2000) pair.step();
+  const Units& there = pair.guest().units();
+  EXPECT_EQ(there.byNumber(1)->target, there.byNumber(3)->id);
+}
+
 // Older versions of the game drop the path of a tank that leaves its hole. So the path is reported again.
 TEST(Reporter, RepeatsThePathOfATankThatLeavesItsHole) {
   auto setup = field::zonesSetup(true, {field::TANK});

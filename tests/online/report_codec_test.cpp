@@ -43,6 +43,7 @@ const std::pair<Report, std::string_view> REPORTS[] = {
     {Lying{3, true}, R"({"action":"lie","value":{"uID":3}})"},
     {Lying{3, false}, R"({"action":"stand","value":{"uID":3}})"},
     {Deployed{3, true}, R"({"action":"set_fire_mode","value":{"m":"f","uID":3}})"},
+    {Aimed{3, 7}, R"({"action":"aim","value":{"tUID":7,"uID":3}})"},
     {Raised{3, true, 5}, R"({"action":"set_k","value":{"f":5,"uID":3}})"},
     {Raised{3, false, 0}, R"({"action":"unset_k","value":{"uID":3}})"},
     {FiredAtCell{3, {4, 5}, 3'123'456, 9},

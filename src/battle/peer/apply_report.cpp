@@ -14,6 +14,7 @@
 #include "battle/peer/report_limits.h"
 #include "battle/posture.h"
 #include "battle/referee.h"
+#include "battle/targets.h"
 #include "battle/towing.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -181,6 +182,11 @@ class Reader {
     if (!unit || !unit->canLieDown() || unit->liesByOrder() == report.down) return;
     report.down ? lieDown(*unit) : getUp(*unit);
     world.vision.refresh(*unit);
+  }
+
+  void operator()(const report::Aimed& report) {
+    Unit *unit = theirs(report.number), *target = alive(report.target);
+    if (unit && target && target->side != unit->side && unit->target != target->id) aimAt(*unit, target->id);
   }
 
   void operator()(const report::Deployed& report) {

@@ -19,8 +19,8 @@ enum class Connection : std::uint8_t {
 };
 
 // Both devices simulate the whole battle. Each device decides about its own player's units. It doesn't send
-// their orders, only the results: paths, positions, and salvos with their seeds. In a battle for zones, each
-// device counts the hits on the other player's units (counts_hit.h) and reports the new hit points. A report
+// their orders, only the results: paths, positions, targets, and salvos with their seeds. In a battle for zones,
+// each device counts the hits on the other player's units (counts_hit.h) and reports the new hit points. A report
 // can only lower hit points, so a late report does no harm. The host decides who owns the zones and when the
 // battle ends.
 //
@@ -91,6 +91,9 @@ struct Lying {  // only by order: both devices know when a soldier takes cover
   int number = 0;
   bool down = false;
 };
+struct Aimed {  // only by order: by themselves, units nearly always choose the same target on both devices
+  int number = 0, target = 0;
+};
 struct Deployed {
   int number = 0;
   bool ready = false;
@@ -150,7 +153,7 @@ struct Score {
 using Report = std::variant<report::Joined, report::SetOut, report::UnitPlace, report::HitPoints,
                             report::Died, report::InBuilding, report::BuildingLost, report::InTrench,
                             report::Aboard, report::Landed, report::Hooked, report::Dug, report::Lying,
-                            report::Deployed, report::Raised, report::FiredAtCell, report::MineLaid,
-                            report::Raid, report::Patrol, report::Beaten, report::Score>;
+                            report::Aimed, report::Deployed, report::Raised, report::FiredAtCell,
+                            report::MineLaid, report::Raid, report::Patrol, report::Beaten, report::Score>;
 
 }

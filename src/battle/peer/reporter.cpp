@@ -158,6 +158,9 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   known.everLay = known.everLay || current.lying;
   if (last.lying != current.lying || (all && known.everLay))
     reports.push_back(report::Lying{unit.number, current.lying});
+  const UnitId target = unit.isOrderedToFire && unit.hasLineOfFire ? unit.target : UnitId{};
+  if (std::exchange(known.target, target) != target && target)
+    reports.push_back(report::Aimed{unit.number, number(target)});
   if (unit.type->deployable() && (all || last.deployed != current.deployed))
     reports.push_back(report::Deployed{unit.number, current.deployed});
   if (last.raised != current.raised)

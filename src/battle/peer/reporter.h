@@ -31,7 +31,8 @@ class Reporter {
     State state;     // as last reported
     double placeReported = 0, hpReported = 0, nextState = 0;
     core::MapPoint at;
-    float hp = 0;  // `at` and `hp` as last reported
+    float hp = 0;   // `at` and `hp` as last reported
+    UnitId target;  // at which it is ordered to fire, as last reported
     bool isHurt = false, everDug = false, everLay = false;
   };
   struct Repeated {  // a death, a lost building or a call of planes: repeated at growing intervals
