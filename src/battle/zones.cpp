@@ -232,12 +232,24 @@ bool Zones::callUnits(int number, Side side, int group) {
       if (type.transportShip) world.script.loadShip(unit);
     }
   }
-  zone.seconds = 0;
-  zone.readyAt = NEXT_UNITS_AFTER;
-  zone.isDue = false;
+  prepareNextUnits(zone);
   chooseUnit(zone);
   world.vision.refresh();
   return true;
+}
+
+void Zones::unitJoined(int number, int kind) {
+  constexpr int LATE = 2;  // seconds; the zone's clock on this device may be a little late
+  if (number < 1 || number > int(zones.size()) || secondsToUnit(number).value_or(0) > LATE) return;
+  Zone& zone = zones[std::size_t(number - 1)];
+  const auto& kinds = isAtSea(number) ? SHIPS : world.setup.online.zoneUnits[std::size_t(zone.level - 1)];
+  if (zone.owner == Side::enemy && std::ranges::count(kinds, kind)) prepareNextUnits(zone);
+}
+
+void Zones::prepareNextUnits(Zone& zone) {
+  zone.seconds = 0;
+  zone.readyAt = NEXT_UNITS_AFTER;
+  zone.isDue = false;
 }
 
 }

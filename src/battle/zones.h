@@ -76,12 +76,15 @@ class Zones {
   // Adds the units that are ready in the zone to this group: three units, one ship, or a wing of three
   // planes. False: no units are ready for this side.
   bool callUnits(int number, Side, int group);
+  // A unit of this kind has joined the other player's army in this zone. If the zone gave it, its clock begins anew.
+  void unitJoined(int number, int kind);
 
  private:
   void setOwner(Zone&, Side);
   void moveFlag(Zone&, double ms);
   void startMotion(Zone&, Zone::Motion);
   void chooseUnit(Zone&);
+  void prepareNextUnits(Zone&);
   World& world;
   std::array<Zone, 5> zones;
   std::array<int, 3> camps{0, 2, 3};

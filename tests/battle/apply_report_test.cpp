@@ -71,3 +71,12 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
     battle.applyReport(nonsense);
   EXPECT_EQ(battle.hash(), before);
 }
+
+TEST(Battle, KnowsWhenTheOpponentsZonesGiveUnits) {
+  Battle battle(field::zonesSetup(true, {field::TANK}));
+  const int camp = battle.zones().camp(Side::enemy);
+  field::run(battle, 65);
+  EXPECT_FALSE(battle.zones().secondsToUnit(camp)) << "the units are ready";
+  battle.applyReport(report::Joined{1001, field::TANK, Side::enemy, battle.zones().zone(camp).centre});
+  EXPECT_EQ(battle.zones().secondsToUnit(camp), 60);
+}

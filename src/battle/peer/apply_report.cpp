@@ -46,6 +46,7 @@ class Reader {
                        .group = joined.group,
                        .controller = Controller::peer,
                        .number = joined.number});
+    world.zones.unitJoined(world.map.zoneOf(joined.cell), joined.kind);
     world.vision.refresh();
   }
 
