@@ -130,6 +130,14 @@ Break beforeLoneLetters(Break at, std::size_t start, const std::vector<Layout::L
   return at;
 }
 
+// Where a word that is wider than its line is cut. `end`: its first letter without room. It is cut after a
+// hyphen if possible: "76-mm-" and "Regimentsgeschütz".
+std::size_t cutWord(std::size_t start, std::size_t end, const std::vector<Layout::Letter>& letters) {
+  std::size_t cut = end;
+  while (cut > start + 1 && letters[cut - 1].code != '-') --cut;
+  return cut > start + 1 ? cut : end;
+}
+
 // Finds the lines of a text whose letters stand side by side.
 void breakLines(Layout& layout, const TextStyle& style) {
   const auto& letters = layout.letters;
@@ -151,8 +159,9 @@ void breakLines(Layout& layout, const TextStyle& style) {
     const float top = layout.lineSkip * float(layout.lines.size());
     if (style.width > 0 && mayBeginLine && widthUntil(i + 1) > roomBesideGap(style, top, style.width).width) {
       if (possible.next == start) {
-        layout.cutsWord |= !isThai(code);
-        possible = {i, i};
+        const std::size_t cut = cutWord(start, i, letters);
+        layout.cutsWord |= letters[cut - 1].code != '-' && !isThai(code);
+        possible = {cut, cut};
       }
       const Break last = possible;
       endLine(beforeLoneLetters(last, start, letters));
