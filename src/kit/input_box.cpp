@@ -29,6 +29,13 @@ InputBox::InputBox(Parent parent, Context& context, InputStyle style) : Group(pa
     });
 }
 
+std::string InputBox::value() const {
+  std::string text = field->get();
+  if (field->secret) return text;
+  text.erase(text.find_last_not_of(' ') + 1);
+  return text.erase(0, text.find_first_not_of(' '));
+}
+
 bool InputBox::finish() {
   leave();
   if (!value().empty()) return true;

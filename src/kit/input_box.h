@@ -16,7 +16,8 @@ struct InputStyle {
 class InputBox : public Group {
  public:
   InputBox(Parent, Context&, InputStyle = {});
-  const std::string& value() const { return field->get(); }
+  // Without spaces at its ends, which phones add after a word. A password keeps them.
+  std::string value() const;
   void setValue(std::string text) { field->set(std::move(text)); }
   void leave() { field->leave(); }  // ends the typing; a phone hides its keyboard
   bool finish();                    // calls leave(); if the field is empty, shakes it and returns false

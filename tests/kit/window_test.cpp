@@ -125,6 +125,17 @@ TEST(Window, EndsTheTypingBeforeItCloses) {
   }
 }
 
+TEST(InputBox, LeavesOutSpacesAroundANameButNotAPassword) {
+  Game game;
+  for (const bool isPassword : {false, true}) {
+    auto& box = game.stage.add<InputBox>(game.context, InputStyle{.isPassword = isPassword});
+    box.setValue(" Red Fox ");
+    EXPECT_EQ(box.value(), isPassword ? " Red Fox " : "Red Fox");
+    box.setValue(" ");
+    EXPECT_EQ(box.finish(), isPassword);
+  }
+}
+
 // Behind the stars, new letters after old ones would make a password that nobody knows.
 TEST(InputBox, TakesAPasswordFromTheBeginning) {
   Game game;
