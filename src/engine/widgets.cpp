@@ -323,6 +323,10 @@ void TextField::typed(std::string_view text, std::string_view key) {
     caret = 0;
   } else if (key == "end") {
     caret = engine::letters(words);
+  } else if (next && (key == "return" || key == "tab")) {
+    const Ref<TextField> other = next;
+    leave();
+    if (other) other->focus();
   } else if (key == "return") {
     const Ref<TextField> self(*this);
     tell(submitted);

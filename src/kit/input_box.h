@@ -19,8 +19,9 @@ class InputBox : public Group {
   // Without spaces at its ends, which phones add after a word. A password keeps them.
   std::string value() const;
   void setValue(std::string text) { field->set(std::move(text)); }
-  void leave() { field->leave(); }  // ends the typing; a phone hides its keyboard
-  bool finish();                    // calls leave(); if the field is empty, shakes it and returns false
+  void leadTo(InputBox& next) { field->next = *next.field; }  // by the return or tab key
+  void leave() { field->leave(); }                            // ends the typing; a phone hides its keyboard
+  bool finish();  // calls leave(); if the field is empty, shakes it and returns false
   std::function<void()> changed, submitted;
 
  private:

@@ -36,9 +36,10 @@ struct Device : kit::Game {
     run(600);
     press("gui/kit/input");
     type("Ann");
-    press("");  // the field that is still empty
+    key("tab");
     type(password);
-    press("Load", 850);
+    key("return");
+    run(850);
   }
   std::vector<net::FormFields> asked() {
     std::vector<net::FormFields> all;
