@@ -53,6 +53,8 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
   field = &input.add<TextField>(Vec{input.width() - 20, 44},
                                 TextStyle{.size = 24, .colour = rgb(0xFFBC3B), .align = Align::left});
   field->hint = context.texts["input_message"];
+  // On a phone, the keyboard would go on covering the chat.
+  field->staysOpen = app().ports().device.platform == Platform::desktop;
   field->onEdit([this](TextField::Event event) {
     if (event == TextField::submitted) send();
     if (event == TextField::changed && field->get().size() > api::LONGEST_MESSAGE)
@@ -147,7 +149,7 @@ float Chat::add(const api::ChatMessage& message, float y) {
 
 void Chat::send() {
   std::string text(engine::cut(field->get(), api::LONGEST_MESSAGE));
-  field->leave();
+  if (!field->staysOpen) field->leave();
   if (text.find_first_not_of(' ') == std::string::npos) return;
   field->set("");
   if (isShown) {

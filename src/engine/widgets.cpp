@@ -330,7 +330,7 @@ void TextField::typed(std::string_view text, std::string_view key) {
   } else if (key == "return") {
     const Ref<TextField> self(*this);
     tell(submitted);
-    if (self) leave();
+    if (self && !staysOpen) leave();
   } else if (key == "back") {
     leave();
   }

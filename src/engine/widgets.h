@@ -91,14 +91,15 @@ class ListView : public ScrollView {
 
 class TextField : public Text {  // one line
  public:
-  enum Event { began, changed, ended, submitted };  // submitted: return key; `ended` follows
+  enum Event { began, changed, ended, submitted };  // submitted: return key; `ended` follows if !staysOpen
   TextField(Parent, Vec size, TextStyle = {}, std::string text = {});
   ~TextField() override;
-  bool secret = false;  // shows an asterisk for each letter
-  int limit = 0;        // greatest number of letters; 0: no limit
-  std::string hint;     // shown half transparent while the field is empty and has no focus
-  Ref<TextField> next;  // the return and tab keys lead to this field
-  void focus();         // the field gets typed text from now on; a phone shows its keyboard
+  bool secret = false;     // shows an asterisk for each letter
+  int limit = 0;           // greatest number of letters; 0: no limit
+  std::string hint;        // shown half transparent while the field is empty and has no focus
+  Ref<TextField> next;     // the return and tab keys lead to this field
+  bool staysOpen = false;  // the player can go on typing after the return key
+  void focus();            // the field gets typed text from now on; a phone shows its keyboard
   void leave();
   bool focused() const;
   Task onEdit(std::function<void(Event)>);

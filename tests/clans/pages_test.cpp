@@ -143,16 +143,13 @@ TEST(Chat, GivesBackAllMessagesThatDidNotArrive) {
   chat.place(game.stage.centre());
   chat.open(0);
   game.server.delay = 3000;
-  const auto write = [&](const char* text) {
-    game.tap(game.stage.centre() + engine::Vec{-60, 270});
-    game.type(text);
-  };
-  for (const char* text : {"one", "two"}) write(text), game.key("return");
-  write("three");
+  game.tap(game.stage.centre() + engine::Vec{-60, 270});
+  for (const char* text : {"one", "two"}) game.type(text), game.key("return");
+  game.type("three");
   game.run(5000);
   game.server.usual = {{"result", 1}};
   game.server.asked.clear();
-  write(""), game.key("return"), game.run(100);
+  game.key("return"), game.run(100);
   EXPECT_EQ(game.server.asked, std::vector<std::string>{"sendMessage?clan_id=0&message=two one three"});
 }
 
