@@ -268,7 +268,7 @@ bool serve(const Arguments& arguments) {
               << "as then, or give all players the new access.json" << std::endl;
   const bool isOver = waitForTheEnd(server, arguments.push);
   const server::Relay::Counts relay = server.relay().counts();
-  std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
+  std::cout << "The relay served " << relay.connections << " connections: " << relay.messages << " messages, "
             << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.disconnected
             << " disconnected" << std::endl;
   return isOver;
