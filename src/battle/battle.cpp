@@ -95,7 +95,6 @@ const BattleMap& Battle::map() const { return state->map; }
 const Units& Battle::units() const { return state->units; }
 const Vision& Battle::vision() const { return state->vision; }
 const PathQueue& Battle::pathQueue() const { return state->pathQueue; }
-const Projectiles& Battle::projectiles() const { return state->projectiles; }
 const Mines& Battle::mines() const { return state->mines; }
 const AirSupport& Battle::air() const { return state->air; }
 const Blasts& Battle::blasts() const { return state->blasts; }

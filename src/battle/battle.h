@@ -20,7 +20,6 @@ class BattleMap;       // map.h: cells, buildings, trenches
 class Vision;          // vision.h: what each side sees
 class Referee;         // referee.h: clock, score, the end
 class PathQueue;       // path_queue.h: the queue of path searches
-class Projectiles;     // projectiles.h: shells, rockets and bombs in flight
 class Mines;           // mines.h
 class AirSupport;      // air_support.h: planes and parachutes
 class Blasts;          // blast.h: explosions and craters
@@ -61,7 +60,6 @@ class Battle {
   const Units& units() const;
   const Vision& vision() const;
   const PathQueue& pathQueue() const;
-  const Projectiles& projectiles() const;
   const Mines& mines() const;
   const AirSupport& air() const;
   const Blasts& blasts() const;

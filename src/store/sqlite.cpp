@@ -108,7 +108,6 @@ void Statement::run() {
 void Statement::reset() { check(sqlite3_reset(statement)); }
 
 int Statement::columns() const { return sqlite3_column_count(statement); }
-std::string_view Statement::name(int column) const { return sqlite3_column_name(statement, column); }
 bool Statement::isNull(int column) const { return sqlite3_column_type(statement, column) == SQLITE_NULL; }
 bool Statement::isText(int column) const { return sqlite3_column_type(statement, column) == SQLITE_TEXT; }
 std::int64_t Statement::integer(int column) const { return sqlite3_column_int64(statement, column); }

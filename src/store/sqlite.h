@@ -55,7 +55,6 @@ class Statement {
   void reset();
 
   int columns() const;
-  std::string_view name(int column) const;
   bool isNull(int column) const;
   bool isText(int column) const;
   std::int64_t integer(int column) const;

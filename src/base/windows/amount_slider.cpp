@@ -65,9 +65,5 @@ void AmountSlider::lay() {
   knob->x = (part - 0.5f) * style.length;
   fill->wipe.shown = part;
 }
-void AmountSlider::setValue(int value) {
-  amount = std::clamp(value, style.from, std::max(style.from, style.to));
-  lay();
-}
 
 }

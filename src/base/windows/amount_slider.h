@@ -15,7 +15,6 @@ class AmountSlider : public engine::Group {
   AmountSlider(engine::Parent, kit::Context&, Style, std::function<void(int)> changed = {});
 
   int value() const { return amount; }
-  void setValue(int);  // doesn't call `changed`
   void setLocked(bool locked) { style.isLocked = locked; }
   std::function<void(int)> released;  // called when the player lets go of the slider
 

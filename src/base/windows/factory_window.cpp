@@ -161,8 +161,6 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
   listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { update(); });
 }
 
-Vec UnitCard::size() const { return CARD; }
-
 void UnitCard::update() {
   const player::Time now = player.now();
   int waiting = 0;

@@ -22,7 +22,6 @@ class UnitCard : public engine::Group {
  public:
   UnitCard(engine::Parent, kit::Context&, const store::dict::Unit&, int building);
   void update();
-  engine::Vec size() const;
   engine::Node* orderButton() const { return toOrder; }  // nullptr: the unit can't be built yet
 
  private:
