@@ -164,7 +164,7 @@ void MembersList::drawButtons(Pane& row, const api::Member& member) {
   const std::int64_t id = member.id;
   const auto answered = [this](const auto& answer) {
     if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
-    if (answer && answer->isYes()) changed();
+    if (answer) changed();  // also after a no: the list was out of date
   };
   if (post == 1)
     addButton("gui/kit/btn-round-red", "gui/kit/cross", [this, member, id, answered] {
