@@ -207,7 +207,11 @@ void ClansPage::loadMembers() {
   context.server.ask(*this, api::GetClanFullInfo{shownClan->clan},
                      [this, requestedClan = shownClan->clan](const api::Result<api::GetClanFullInfo>& clan) {
                        if (!shownClan || shownClan->clan != requestedClan)
-                         return;  // `requestedClan` isn't open any more
+                         return;                                       // `requestedClan` isn't open any more
+                       if (clan.outcome() == api::Outcome::refused) {  // its last member has left
+                         context.server.invalidate<api::GetClanRatings>();
+                         return this->window.renew(online::Tab::clans);
+                       }
                        if (!clan) return members->fail();
                        members->show(*clan);
                        const auto id = context.player.getSetting("id");
