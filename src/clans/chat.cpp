@@ -95,6 +95,7 @@ void Chat::show(const api::GetMessages::Answer& messages) {
   if (isShown && last == newest) return;  // a redraw would hide a message that is still being sent
   isShown = true;
   newest = last;
+  arrived = messages;
   if (spinner) spinner->remove();
   view.content().clear();
   end = 7;
@@ -163,7 +164,8 @@ void Chat::send() {
                          const bool isRefused = answer.isHeard();
                          if (isRefused && field->rotation == 0) kit::flutter(*field, 150, 4);
                          field->set(field->get().empty() ? text : text + ' ' + field->get());
-                         newest = -1;  // so that the next show() removes the message from the list
+                         newest = -1;  // so that show() draws the list again, without this message
+                         if (isShown) show(std::exchange(arrived, {}));
                        }
                        load();
                      });

@@ -23,6 +23,7 @@ class Chat : public kit::Group {
   engine::TextField* field;
   engine::Ref<kit::Spinner> spinner;
   std::int64_t clan = 0, newest = 0;  // newest: id of the last message shown
+  api::GetMessages::Answer arrived;   // the messages that the server has sent
   bool isShown = false;
   float end = 0;  // y below the last message
 };
