@@ -192,7 +192,13 @@ void MembersList::showRequest() {
       context, kit::plateButton(context.texts["inform_join_request"], kit::ButtonColour::orange));
   const Pane clock = rest.bottom(44);
   rest.top(30);
-  rest.top(40).inside(20).write(context.texts["request_status"], 30, GOLD);
+  auto& heading = rest.top(40).inside(20).write(context.texts["request_status"], 30, GOLD);
+  // Names the clan, because the player may have opened another one meanwhile.
+  context.server.ask(heading, api::GetClanFullInfo{context.player.getSetting("clan_id_temp")},
+                     [this, &heading](const api::Result<api::GetClanFullInfo>& asked) {
+                       if (asked)
+                         heading.setText(context.texts.withColon("request_status") + ' ' + asked->name);
+                     });
   addExplanation(rest, context.texts["join_request_in_moderation"]);
   const std::int64_t locked =
       context.player.getSetting("join_notification") + core::HOUR - context.player.now();
