@@ -122,6 +122,11 @@ struct GetClanFullInfo {
     std::int64_t nextLeaderWar = 0;  // seconds until the next war for the posts; 0: the war is running
     std::array<Leader, CLAN_POSTS> leaders;  // the players who hold the posts
     ClanGrowth growth;
+    // Whether somebody asks to join, and the player holds a post and so decides on them.
+    bool awaits(std::int64_t player) const {
+      return std::ranges::count(leaders, player, &Leader::id) > 0 &&
+             std::ranges::count(members, true, &Member::isPending) > 0;
+    }
   };
   std::int64_t clan = 0;
 };

@@ -214,11 +214,13 @@ void ClansPage::loadMembers() {
                        }
                        if (!clan) return members->fail();
                        members->show(*clan);
+                       if (state != own) return;
                        const auto id = context.player.getSetting("id");
                        // If the player isn't in their clan's list any more, the stored `clan_id` is outdated.
-                       if (state == own && !std::ranges::count(clan->members, id, &api::Member::id))
+                       if (!std::ranges::count(clan->members, id, &api::Member::id))
                          context.server.updateMyData();
-                       if (state == own) card->showGrowth(*clan);
+                       card->showGrowth(*clan);
+                       this->window.markClans(*clan);
                      });
 }
 

@@ -96,6 +96,10 @@ void OnlineWindow::askAboutEvents() {
     else
       tabs->countDown(Tab::cup, player.getSetting("tournament_start") - player.now());
   }
+  if (clan > 0)
+    context.server.ask(*this, GetClanFullInfo{clan}, [this](const Result<GetClanFullInfo>& own) {
+      if (own) markClans(*own);
+    });
   if (is(Tab::leadersWar))
     context.server.ask(
         *this, GetClansListRoyal{clan}, [this, clan, &player](const Result<GetClansListRoyal>& battles) {
@@ -141,6 +145,10 @@ void OnlineWindow::renewAll() {
       self->awardsMayWait();
     });
   });
+}
+
+void OnlineWindow::markClans(const api::GetClanFullInfo::Answer& own) {
+  tabs->mark(Tab::clans, own.awaits(context.player.getSetting("id")));
 }
 
 void OnlineWindow::markCup() {

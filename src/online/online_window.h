@@ -29,6 +29,8 @@ class OnlineWindow : public kit::Window {
   void choose(Tab);
   void renew(Tab);            // removes the tab's page; a new one is built when the tab is shown
   void chooseArmy(OpenArmy);  // opens the scene in which the player chooses an army
+  // Marks the clans' tab if somebody asks to join the player's clan and waits for the player's answer.
+  void markClans(const api::GetClanFullInfo::Answer& own);
 
   // Called after news about a war or the cup: prizes may be waiting.
   std::function<void()> awardsMayWait = [] {};
