@@ -109,7 +109,8 @@ void ClansPage::showWar() {
 }
 
 void ClansPage::load() {
-  if (state == list) loadAll();
+  if (state == list) return loadAll();
+  loadMembers();  // perhaps the server didn't answer when the player opened the clan
 }
 
 void ClansPage::loadAll() {
