@@ -96,17 +96,24 @@ void Effects::smoke(const SpriteImage& image, Vec at, float lasts, float depth, 
   drift.depth = depth;
 }
 
-void Effects::flash(const UnitPlaces::Muzzle& muzzle, bool small, float depth, float size) {
-  const float turn = muzzle.angle * DEGREE;
-  const Vec ahead{std::cos(turn), std::sin(turn)};
-  Puff& flame = small ? puff(smallFlash, muzzle.at + ahead * 8, 160, 0.75f)
-                      : puff(gunFlash, muzzle.at + ahead * 18 * size, 400, 1.1f * size);
-  if (small) {
-    flame.first = 5;
-    flame.count = 3;
-  }
+// The flame begins at the muzzle. In the pictures, that is a little to the left of the middle.
+Effects::Puff& Effects::flame(const SpriteImage& image, const UnitPlaces::Muzzle& muzzle, float lasts,
+                              float size) {
+  constexpr Vec MIDDLE{7, 1.5f};
+  const float turn = muzzle.angle * DEGREE, ahead = std::cos(turn), aside = std::sin(turn);
+  const Vec turned{MIDDLE.x * ahead - MIDDLE.y * aside, MIDDLE.x * aside + MIDDLE.y * ahead};
+  Puff& flame = puff(image, muzzle.at + turned * size, lasts, size);
   flame.rotation = flame.rotationTo = muzzle.angle;
-  flame.depth = depth;
+  return flame;
+}
+
+void Effects::flash(const UnitPlaces::Muzzle& muzzle, bool small, float depth, float size) {
+  Puff& light = small ? flame(smallFlash, muzzle, 160, 0.75f) : flame(gunFlash, muzzle, 400, 1.1f * size);
+  if (small) {
+    light.first = 5;
+    light.count = 3;
+  }
+  light.depth = depth;
 }
 
 // A streak from the muzzle to the target shows who fires at whom.

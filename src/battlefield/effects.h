@@ -64,6 +64,7 @@ class Effects {
   Puff& puff(const SpriteImage&, Vec at, float lasts, float size = 1);
   void explode(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
   void smoke(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
+  Puff& flame(const SpriteImage&, const UnitPlaces::Muzzle&, float lasts, float size);
   void flash(const UnitPlaces::Muzzle&, bool small, float depth, float size = 1);
   void tracer(Vec from, Vec to, bool heavy);
   // Returns a place near `at` where the number covers no other number. Empty: don't show this number.

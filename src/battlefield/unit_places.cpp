@@ -181,10 +181,13 @@ UnitPlaces::Muzzle UnitPlaces::muzzle(const Unit& unit, int barrel, bool upward)
     if (upward && std::size_t(facing) <= sprite.upperMuzzles.size()) {
       const float angle =
           std::size_t(facing) <= sprite.angles.size() ? sprite.angles[std::size_t(facing - 1)] : -60;
-      return {at + sprite.upperMuzzles[std::size_t(facing - 1)] * sprite.scale, angle};
+      // `upperMuzzles` are those of a turret in the middle of the hull.
+      const Vec turret = sprite.pivotOf(unit.hull.facing()) - Vec{0, sprite.pivotY};
+      return {at + (turret + sprite.upperMuzzles[std::size_t(facing - 1)]) * sprite.scale, angle};
     }
     const Vec size = sprite.sheet->frameSize(unit.type->family == battle::Family::train ? 5 : 17);
-    const Vec barrelEnd = onEllipse(facing, size.x / 2, size.y / 2);
+    // The pictures of anti-aircraft guns are higher, because they have room for raised barrels.
+    const Vec barrelEnd = onEllipse(facing, size.x / 2, std::min(size.y / 2, size.x / 4));
     return {at + (sprite.pivotOf(unit.hull.facing(), barrel) + barrelEnd) * sprite.scale, flashAngle(facing)};
   }
   const int facing = unit.type->infantry() ? unit.pictureFacing() : unit.hull.facing();
