@@ -9,6 +9,7 @@
 #include "battle/setup.h"
 #include "battle/units.h"
 #include "battle/vision.h"
+#include "battlefield/plane_renderer.h"
 #include "battlefield/shot_sounds.h"
 
 namespace battlefield {
@@ -203,15 +204,18 @@ void Effects::on(const is::Shot& shot) {
 }
 
 void Effects::strafe(const battle::Plane& plane, Vec to) {
-  static constexpr Vec GUNS[4][2] = {
-      {{104, -3}, {-14, 57}}, {{-97, 3}, {4, 57}}, {{20, -55}, {-100, 3}}, {{94, 0}, {-11, -52}}};
-  constexpr float ANGLES[] = {30, 150, 210, 330};
-  const Vec at = unitPlaces.of(plane);
-  for (const Vec gun : GUNS[plane.heading - 1]) {
-    Puff& flame = puff(smallFlash, at + gun, 300);
-    flame.rotation = flame.rotationTo = ANGLES[plane.heading - 1];
-    flame.upper = true;
-    tracer(at + gun, to, true);
+  constexpr float AHEAD = 58,
+                  ASIDE = 60;  // the guns in the wings, seen from the middle of the plane's picture
+  constexpr float ANGLES[] = {30, 150, 210, 330}, LASTS = 300;
+  const int facing = 4 * plane.heading - 3;
+  const float scale = scaleOf(plane, unitSprites.of(*plane.type));
+  const Vec at = unitPlaces.of(plane), ahead = onEllipse(facing, AHEAD, AHEAD / 2);
+  for (const int side : {-4, 4}) {
+    const Vec gun = at + (ahead + onEllipse(facing + side, ASIDE, ASIDE / 2)) * scale;
+    Puff& light = flame(smallFlash, {gun, ANGLES[plane.heading - 1]}, LASTS, 1);
+    light.travel = UnitPlaces::flightOf(plane, LASTS);
+    light.upper = true;
+    tracer(gun, to, true);
   }
   play("shot-pulemet-2", at);
 }

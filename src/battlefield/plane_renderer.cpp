@@ -9,14 +9,15 @@ namespace battlefield {
 
 namespace {
 const engine::Look BLACK{.saturation = 0, .exposure = -10};
+}
 
 // Diving planes are farther from the camera and look smaller.
-float sizeOf(const battle::Plane& plane, const store::dict::FlightScale& scale) {
+float scaleOf(const battle::Plane& plane, const UnitSprite& sprite) {
   if (plane.scout || plane.fighter) return 0.75f;
   constexpr float IN_FORMATION = 0.8f;
+  const store::dict::FlightScale& scale = sprite.flightScale;
   return IN_FORMATION *
          (scale.low + (scale.high - scale.low) * std::clamp((plane.height - 100) / 100, 0.f, 1.f));
-}
 }
 
 PlaneRenderer::PlaneRenderer(const battle::Battle& battle, const UnitPlaces& unitPlaces,
@@ -38,7 +39,7 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
   for (const battle::Plane& plane : planes) {
     if (plane.waitMs > 0) continue;
     const UnitSprite& sprite = unitSprites.of(*plane.type);
-    const float size = sizeOf(plane, sprite.flightScale) * 0.9f;
+    const float size = scaleOf(plane, sprite) * 0.9f;
     layer.draw({.image = sprite.sheet,
                 .frame = 18 * (plane.heading - 1) + 7,  // the outline of a plane in level flight
                 .at = unitPlaces.shadowOf(plane) +
@@ -70,7 +71,7 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
     const double sway = std::sin(time / 1700 + plane.id.index * 2.1);
     const int bank = std::clamp(3 + int(std::lround(sway * sway * sway * 2.6)), 1, 6);
     const UnitSprite& sprite = unitSprites.of(*plane.type);
-    const float size = sizeOf(plane, sprite.flightScale);
+    const float size = scaleOf(plane, sprite);
     layer.draw({.image = sprite.sheet,
                 .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
                 .at = unitPlaces.of(plane),

@@ -4,6 +4,8 @@
 
 namespace battlefield {
 
+float scaleOf(const battle::Plane&, const UnitSprite&);  // the scale at which the plane is drawn
+
 class PlaneRenderer {
  public:
   PlaneRenderer(const battle::Battle&, const UnitPlaces&, UnitSprites&, SpriteImages&);

@@ -132,17 +132,16 @@ static bool inFormation(const battle::Plane& plane) {
   return !plane.scout && !plane.fighter && plane.type->carries.empty();
 }
 
-// The simulation stops at the end of a battle, but planes fly on.
-Vec UnitPlaces::wayAfterEnd(const battle::Plane& plane) const {
-  if (plane.chasing) return toVec(plane.lastStep) * (endedMs / float(battle::STEP_MS));
-  return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
+Vec UnitPlaces::flightOf(const battle::Plane& plane, float ms) {
+  if (plane.chasing) return toVec(plane.lastStep) * (ms / float(battle::STEP_MS));
+  return (toVec(plane.to) - toVec(plane.from)) * (ms / std::max(1.f, plane.legMs));
 }
 
 // The planes of a raid would overlap, because their targets are usually close together. So they are drawn as
 // a wedge that flies to the first plane's target. Only a plane whose own target lies far to the side keeps
 // its own course.
 Vec UnitPlaces::shadowOf(const battle::Plane& plane) const {
-  const Vec on = endedMs > 0 ? wayAfterEnd(plane) : Vec{};
+  const Vec on = flightOf(plane, endedMs);  // planes fly on after the end, when the simulation has stopped
   if (!inFormation(plane)) return toVec(plane.at) + on;
   constexpr int FAR = 4;  // cells
   core::MapPoint at = plane.at;

@@ -33,6 +33,7 @@ class UnitPlaces {
   Vec of(const battle::Unit&) const;  // where the unit is drawn on the map in this frame
   Vec of(const battle::Plane&) const;
   Vec shadowOf(const battle::Plane&) const;
+  static Vec flightOf(const battle::Plane&, float ms);  // how far the plane flies in this time
   // The plane's place before the last step, even if the plane is gone now.
   std::optional<Vec> lastOf(battle::PlaneId) const;
   // If a unit stands exactly at this point, returns where that unit is drawn; otherwise, the point itself.
@@ -60,7 +61,6 @@ class UnitPlaces {
   Seen& seen(battle::UnitId);
   const Seen* find(battle::UnitId) const;
   bool isPartlyLit(const battle::Unit&) const;
-  Vec wayAfterEnd(const battle::Plane&) const;
 
   // --- the distances between drawn units (unit_spacing.cpp)
   void spreadOverlapping(float ms);
