@@ -96,6 +96,7 @@ void AirSupport::callRaid(Raid raid) {
     }
   }
   std::optional<core::Cell> first;
+  constexpr int WEDGE[] = {0, -1, 1, -2, 2};
   for (int number = 0; number < raid.count; ++number) {
     const core::Cell target = random.pick(raid.targets);
     if (!first) first = target;
@@ -103,6 +104,7 @@ void AirSupport::callRaid(Raid raid) {
     plane.heading = heading;
     plane.offsetToFirst =
         alongX(heading) ? core::Cell{0, first->y - target.y} : core::Cell{first->x - target.x, 0};
+    plane.place = WEDGE[number % 5];
     plane.landingCells = raid.landingCells;
     plane.group = raid.group;
     plane.controller = raid.controller;

@@ -44,6 +44,7 @@ struct Plane {
   // How many cells the target of the raid's first plane lies to the side of this plane's target, seen in the
   // direction of flight. The view needs this to draw the planes as a wedge.
   core::Cell offsetToFirst;
+  int place = 0;  // in the wedge: 0 at its point, -1 and 1 beside it, -2 and 2 at the ends
 
   // The planes of a raid fly these legs once and leave. Scouts and fighters have none: they cross the map
   // again and again until their time is up. A fighter leaves earlier if it has fired at an enemy plane.

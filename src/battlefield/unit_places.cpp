@@ -148,8 +148,7 @@ Vec UnitPlaces::shadowOf(const battle::Plane& plane) const {
   if (std::abs(plane.offsetToFirst.x) + std::abs(plane.offsetToFirst.y) <= FAR)
     at = {at.x + float(plane.offsetToFirst.x) * core::TILE, at.y + float(plane.offsetToFirst.y) * core::TILE};
   constexpr float BESIDE = 120, BEHIND = 60;
-  const int place = int(plane.id.index % 5) - 2;
-  const float beside = float(place) * BESIDE, behind = float(std::abs(place)) * BEHIND;
+  const float beside = float(plane.place) * BESIDE, behind = float(std::abs(plane.place)) * BEHIND;
   const bool left = plane.heading == 2 || plane.heading == 3, up = plane.heading > 2;
   return toVec(at) + on + Vec{left == up ? -beside : beside, beside / 2} +
          Vec{left ? behind : -behind, (up ? behind : -behind) / 2};
