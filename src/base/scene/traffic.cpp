@@ -141,7 +141,7 @@ void SmallUnit::turn(int facing) {
   }
 
   add<Picture>(sheet, facing);
-  if (int(sheet->frames.size()) < 32 || (unit.isGun() && !unit.is(core::Role::antiAir))) return;
+  if (unit.gun_type != 2) return;  // no turret
   Picture& turret = add<Picture>(sheet, 16 + facing);
   const float angle = float(facing - 1) * std::numbers::pi_v<float> / 8 + std::numbers::pi_v<float> / 4;
   turret.place({unit.tower_position * std::cos(angle),
