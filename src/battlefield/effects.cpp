@@ -188,7 +188,7 @@ void Effects::on(const is::Shot& shot) {
   const std::string_view own = unit ? unitSprites.of(*unit->type).sound : std::string_view();
   play(shotSound(shot.munition, unit ? unit->type : nullptr, own, bool(shot.building), any), from.at);
 
-  const float depth = unit && !shot.building ? unitPlaces.of(*unit).y + 2 : from.at.y + 60;
+  const float depth = unit && !shot.building ? unitPlaces.of(*unit).y + 2 : from.at.y + 72;
   if (shot.flightMs > 0) {
     shells.push_back({shot.munition, from.at, to, shot.flightMs});
     if (!visible || shot.munition == Munition::charge) return;
