@@ -190,6 +190,7 @@ void PlacementMap::drawFrame() {
       unit.type = battle->setup().catalogue->unit(placed.kind);
       unit.hull.set(placed.facing);
       unit.turret.set(placed.facing);
+      unit.deployed = unit.type->deployable();
       draw(unit, unitSprites.of(*unit.type), toVec(core::centre(placed.cell)));
     }
   };
