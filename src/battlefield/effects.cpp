@@ -188,7 +188,10 @@ void Effects::on(const is::Shot& shot) {
   const std::string_view own = unit ? unitSprites.of(*unit->type).sound : std::string_view();
   play(shotSound(shot.munition, unit ? unit->type : nullptr, own, bool(shot.building), any), from.at);
 
-  const float depth = unit && !shot.building ? unitPlaces.of(*unit).y + 2 : from.at.y + 72;
+  // A tank's machine gun is in the front of its hull. The turret can hide its flash.
+  const bool isBelowTurret = small && unit && unit->type->mount == battle::UnitType::Mount::turret;
+  const float depth =
+      !unit || shot.building ? from.at.y + 72 : unitPlaces.of(*unit).y + (isBelowTurret ? ABOVE_HULL / 2 : 2);
   if (shot.flightMs > 0) {
     shells.push_back({shot.munition, from.at, to, shot.flightMs});
     if (!visible || shot.munition == Munition::charge) return;

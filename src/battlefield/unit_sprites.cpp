@@ -18,15 +18,16 @@ void drawBody(SpriteLayer& layer, const battle::Unit& unit, const UnitSprite& sp
   Frames frames = framesOf(unit, sprite.strips, ms, bool(unit.plane), rests);
   if (frames.turret && turret) frames.turret += turret - unit.turret.facing();
   const int facing = unit.hull.facing();
+  SpriteInstance part = body;
+  part.image = sprite.sheet;
   const auto draw = [&](int frame, Vec from) {
     if (!frame) return;
-    SpriteInstance part = body;
-    part.image = sprite.sheet;
     part.frame = frame;
     part.at = body.at + from * body.scale.x;
     layer.draw(part);
   };
   draw(frames.body, {});
+  part.depth += ABOVE_HULL;
   if (facing > 8) draw(frames.secondTurret, sprite.pivotOf(facing, true));
   draw(frames.turret, sprite.pivotOf(facing));
   if (facing <= 8) draw(frames.secondTurret, sprite.pivotOf(facing, true));

@@ -38,6 +38,9 @@ struct UnitSprite {
   Vec pivotOf(int facing, bool second = false) const;  // the turret's pivot, relative to the body's middle
 };
 
+// Added to SpriteInstance::depth for turrets, so that something can be drawn between them and the hull.
+constexpr float ABOVE_HULL = 0.5f;
+
 // Draws the body and its turrets. `body`: place, size and opacity. `turret`: the facing of the first turret;
 // 0: as in the simulation. `rests`: see framesOf().
 void drawBody(SpriteLayer&, const battle::Unit&, const UnitSprite&, double ms, const SpriteInstance& body,
