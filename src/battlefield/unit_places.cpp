@@ -179,9 +179,9 @@ UnitPlaces::Muzzle UnitPlaces::muzzle(const Unit& unit, int barrel, bool upward)
     if (upward && std::size_t(facing) <= sprite.upperMuzzles.size()) {
       const float angle =
           std::size_t(facing) <= sprite.angles.size() ? sprite.angles[std::size_t(facing - 1)] : -60;
-      // `upperMuzzles` are those of a turret in the middle of the hull.
-      const Vec turret = sprite.pivotOf(unit.hull.facing()) - Vec{0, sprite.pivotY};
-      return {at + (turret + sprite.upperMuzzles[std::size_t(facing - 1)]) * sprite.scale, angle};
+      // `upperMuzzles` are for a hull with the same facing as the turret.
+      const Vec aside = sprite.pivotOf(unit.hull.facing()) - sprite.pivotOf(facing);
+      return {at + (sprite.upperMuzzles[std::size_t(facing - 1)] + aside) * sprite.scale, angle};
     }
     const Vec size = sprite.sheet->frameSize(unit.type->family == battle::Family::train ? 5 : 17);
     // The pictures of anti-aircraft guns are higher, because they have room for raised barrels.

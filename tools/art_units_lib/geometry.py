@@ -32,9 +32,11 @@ def vehicle(model):
     if point:
         result["machine_gun_rotation_positions"] = [on_screen(model, hull.obj, point, turn) for turn in range(16)]
     if "muzzleup" in marks:
-        upper = [on_screen(model, "Turret", marks["muzzleup"], turn) for turn in range(16)]
+        along = result["tower_position"]
+        upper = [(*on_screen(model, "Turret", marks["muzzleup"], turn), angle(turn)) for turn in range(16)]
         result["machine_gun_rotation_positions_upper"] = [
-            [x, round(y + result["tower_offset_y"], 1)] for x, y in upper]
+            [round(x + along * math.cos(a), 1), round(y + along / 2 * math.sin(a) + result["tower_offset_y"], 1)]
+            for x, y, a in upper]
     if "lift" in marks:
         result["machine_gun_rotation_angles"] = gun_angles(marks["lift"][0])
     if "second" in marks:
