@@ -158,7 +158,7 @@ void UnitEditor::load(int id) {
   if (type.mount == battle::UnitType::Mount::turret) addTurretHandle(false);
   if (type.secondTurret) addTurretHandle(true);
   muzzle = &subject.add<engine::Group>();
-  muzzle->add<engine::Picture>(app().pictures.sheet("particles/shot2"));
+  muzzle->add<engine::Picture>(app().pictures.sheet("particles/shot2")).place({7, 1.5f});  // as in battles
   kit::makeMovable(*muzzle, [this] {
     muzzlePoint() = {std::round(muzzle->x), std::round(muzzle->y)};
     saver.print("", tableCell(muzzles()).dump());
