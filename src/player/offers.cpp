@@ -186,6 +186,7 @@ bool Offers::isForSale(const Offer& offer) const {
   const auto isWon = [this](const dict::BigQuest& quest) {
     return quest.prize_type == dict::BigQuest::missionPack && player.quests.canTakeBigQuestPrize(quest);
   };
+  if (offer.type == Offer::premiumEnds) return getSetting("premium_end") - now() <= core::DAY;
   return offer.type != Offer::missions ||
          (player.records.isPackOffered(MOSCOW_PACK) && !player.records.ownsPack(MOSCOW_PACK) &&
           std::ranges::none_of(dict.big_quests, isWon));

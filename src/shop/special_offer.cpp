@@ -233,6 +233,9 @@ void SpecialOfferWindow::fillPremiumEnds() {
     items[i]->scale(0.78f);
   }
   addTimeAndPrice("premium_for_days", offer.product.subscr_days);
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.is("premium_end") && !player.offers.isForSale(offer)) buyButton->setActive(false);
+  });
 }
 
 void SpecialOfferWindow::fillGeneral() {

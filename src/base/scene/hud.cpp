@@ -53,6 +53,8 @@ Hud::Hud(Parent parent, Site& site)
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.is("current_global_mission") && !megaButton) showQuests();
     if (changed.is("online_battles")) showClans();
+    // The player has bought premium time, which may have been what the shop's button offered.
+    if (changed.is("premium_end") && changed.value - this->context.player.now() > core::DAY) showOffer();
   });
   listen<store::Changed<player::BuildingStock>>([this](const auto&) { markGoods(); });
   listen<store::Changed<player::Gadget>>([this](const auto&) { markGoods(); });
@@ -174,10 +176,7 @@ void Hud::update() {
     megaButton->update();
   else
     showQuests();
-  if (const auto offer = player.offers.chooseOffer())
-    shopButton->setMode(UnitsShopBtn::red, offer->time_end - player.now());
-  else
-    shopButton->setMode(UnitsShopBtn::green);
+  showOffer();
   if (taskPanel) {
     if (player.quests.isDailyTaskOpen())
       taskPanel->update();
@@ -185,6 +184,14 @@ void Hud::update() {
       showTask();
   }
   if (clansButton) clansButton->update();
+}
+
+void Hud::showOffer() {
+  player::Player& player = context.player;
+  if (const auto offer = player.offers.chooseOffer())
+    shopButton->setMode(UnitsShopBtn::red, offer->time_end - player.now());
+  else
+    shopButton->setMode(UnitsShopBtn::green);
 }
 
 // Shows the button of the big quests when the player has got new land, or earlier if a big quest runs.

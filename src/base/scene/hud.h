@@ -39,6 +39,7 @@ class Hud : public engine::Group {
   void startTask();
   void showTask();
   void scrolled();
+  void showOffer();  // on the shop's button
   void showQuests();
   void showClans();
   void markGoods();
