@@ -105,7 +105,8 @@ inline void fields(Fields& f, GetMyData::Answer& a) {
 
 struct RenameRequest {
   static constexpr std::string_view NAME = "renameRequest";
-  static constexpr std::string_view CHANGED[] = {"getMyRating", "getRating"};
+  static constexpr std::string_view CHANGED[] = {"getMyRating", "getRating", "getClanFullInfo",
+                                                 "getClanRatings", "getClansListRoyal"};
   static constexpr RequestOptions OPTIONS{.invalidates = CHANGED};
   struct Answer {
     enum Result { taken = -1, refused = 0, given = 1 } result = refused;

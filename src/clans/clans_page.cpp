@@ -51,7 +51,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   chat->open(0);
   every(PAGE_PERIOD, [this](int) { poll(); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.is("clan_id") || changed.is("clan_id_temp")) reload();
+    if (changed.is("clan_id") || changed.is("clan_id_temp") || changed.isText("username")) reload();
   });
 }
 
