@@ -172,20 +172,22 @@ void ClansPage::loadRatings() {
   });
 }
 
-// Loads the player's clan. `ratings` shows it even if the server's ratings don't contain it.
 void ClansPage::loadOwn() {
   if (userClan() <= 0) return ownClan.reset();
-  context.server.ask(
-      *this, api::GetClanFullInfo{userClan()}, [this](const api::Result<api::GetClanFullInfo>& clan) {
-        if (!clan) return;
-        ownClan = api::ClanPlace{.clan = clan->id, .name = clan->name, .flag = clan->growth.flag};
-        ownClan->members = int(std::ranges::count_if(
-            clan->members, [](const auto& member) { return member.id > 0 && !member.isPending; }));
-        if (!clan->members.empty())
-          ownClan->leader = {clan->members.front().id, clan->members.front().name,
-                             clan->members.front().flag};
-        if (latestRatings) ratings->show(*latestRatings, ownClan);
-      });
+  context.server.ask(*this, api::GetClanFullInfo{userClan()},
+                     [this](const api::Result<api::GetClanFullInfo>& clan) {
+                       if (clan) keepOwn(*clan);
+                     });
+}
+
+// Remembers the player's clan. `ratings` shows it even if the server's ratings don't contain it.
+void ClansPage::keepOwn(const api::GetClanFullInfo::Answer& clan) {
+  ownClan = api::ClanPlace{.clan = clan.id, .name = clan.name, .flag = clan.growth.flag};
+  ownClan->members = int(std::ranges::count_if(
+      clan.members, [](const auto& member) { return member.id > 0 && !member.isPending; }));
+  if (!clan.members.empty())
+    ownClan->leader = {clan.members.front().id, clan.members.front().name, clan.members.front().flag};
+  if (latestRatings) ratings->show(*latestRatings, ownClan);
 }
 
 void ClansPage::open(const api::ClanPlace& clan) {
@@ -222,6 +224,7 @@ void ClansPage::loadMembers() {
                          context.server.updateMyData();
                        card->showGrowth(*clan);
                        this->window.markClans(*clan);
+                       keepOwn(*clan);
                      });
 }
 

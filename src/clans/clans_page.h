@@ -24,6 +24,7 @@ class ClansPage : public online::Page {
   void showWar();
   void poll(), reload();
   void loadAll(), loadWar(), loadRatings(), loadOwn(), loadMembers();
+  void keepOwn(const api::GetClanFullInfo::Answer&);
   void open(const api::ClanPlace&);
   void join(), sendJoin();
   // Calls the function. A player who is in a clan must first agree to leave it.

@@ -173,6 +173,29 @@ TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {
   EXPECT_TRUE(game.shows("1/30"));
 }
 
+TEST(ClansPage, WarnsTheLastMemberBeforeTheyLeave) {
+  ClansGame game;
+  const auto tell = [&](std::vector<api::Member> members) {
+    const api::GetClanFullInfo::Answer foxes{.id = 7, .name = "Foxes", .members = std::move(members)};
+    game.server.answers["getClanFullInfo"] = nlohmann::json::parse(api::textOf(foxes));
+  };
+  game.server.answers["getClanRatings"] = {{"daily", {{{"clan_id", 8}, {"name", "Owls"}}}}};
+  tell({{.id = 2}, {}, {}, {.id = 3}});
+  game.player.setSetting("id", 2);
+  game.player.setSetting("clan_id", 7);
+  game.windows.open(kit::open::OnlineWindow{online::Tab::clans});
+  game.run(2000);
+  game.press("Foxes");
+  tell({{.id = 2}, {}, {}});  // the other member leaves
+  game.run(12'000);
+  game.press("gui/kit/arrow-left");
+  game.press("Owls");
+  game.press("Join the clan", 2000);
+  EXPECT_TRUE(
+      game.shows("To do this, you will have to leave your clan Foxes first. You are its last member, so the "
+                 "clan will be gone for good. Are you sure?"));
+}
+
 TEST(ClansPage, RequestsToJoinOnceUntilTheServerAnswers) {
   ClansGame game;
   game.player.setSetting("id", 2);
