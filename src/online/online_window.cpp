@@ -36,8 +36,9 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   });
   askAboutEvents();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    // Which battles are possible depends on the player's clan.
-    if (changed.is("clan_id") && changed.value != changed.old) askAboutEvents();
+    if (!changed.is("clan_id") || changed.value == changed.old) return;
+    askAboutEvents();  // which battles are possible depends on the player's clan
+    renew(Tab::leadersWar);
   });
   listen<kit::NoServerAnswer>([this](const kit::NoServerAnswer&) {
     constexpr Ms RETRY_AFTER = 8000;
