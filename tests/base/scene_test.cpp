@@ -5,6 +5,7 @@
 #include "api/clans.h"
 #include "base/news.h"
 #include "base/scene/pin.h"
+#include "base/windows/oil_window.h"
 #include "core/constants.h"
 #include "core/tuning.h"
 #include "home/deals.h"
@@ -597,6 +598,22 @@ TEST(BaseScene, AsksBeforeOilWithoutRoomIsLost) {
   home.press("Yes", 1000);
   EXPECT_EQ(home.player.homeBase.barrelsOf(barrel.building_id).total_value, 0);
   EXPECT_EQ(home.player.getSetting("balance"), limit);
+}
+
+TEST(BaseScene, OpensTheOilRigAfterANoToLosingCoins) {
+  Home home;
+  home.enter();
+  home.player.setSetting("balance", home.player.homeBase.treasuryLimit() - 5);
+  home.player.homeBase.barrels.update(home.player.homeBase.barrels.newest().id,
+                                      [](player::Barrel& row) { row.value = 10; });
+  home.run(1000);
+  home.tap(home.onScreen(core::OIL_RIG));
+  home.run(10000);  // the player reads the question
+  home.key("back");
+  home.run(1000);
+  home.tap(home.onScreen(core::OIL_RIG));
+  home.run(1000);
+  EXPECT_TRUE(home.find<OilWindow>(*home.app.scenes.current()));
 }
 
 TEST(BaseScene, SpendsMedalsOnLandOnlyAfterAYes) {

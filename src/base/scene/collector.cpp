@@ -26,7 +26,7 @@ namespace {
 // When a rig holds this many coins per level, its pumps stop moving, but it still produces coins.
 constexpr int COINS_AT_REST = 20;
 constexpr Ms HINT = 2500;
-constexpr Ms PIN_COMES_BACK = 5000;  // until then, the player can tap the building to upgrade it
+constexpr Ms PIN_COMES_BACK = 8000;  // until then, the player can tap the building to upgrade it
 
 Pin::Kind pinOf(store::Goods::Kind goods) {
   using store::Goods;
@@ -170,10 +170,7 @@ void Collector::showTrains() {
 void Collector::hear(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
-  if (isOil)
-    after(PIN_COMES_BACK, [this, id = full.building] {
-      if (const player::Building* rig = player.homeBase.buildings.find(id)) showOil(*rig);
-    });
+  bringPinsBack();
   if (!full.isWorthIt) {
     app().stage().add<kit::Hint>(context, context.texts["reached_limit_oil"], HINT);
     return;
@@ -183,13 +180,26 @@ void Collector::hear(const home::TreasuryFull& full) {
                    .text = core::fill(context.texts[isOil ? "oil_without_room" : "too_much_ore"], "##1",
                                       '@' + core::formatNumber(full.lost) + '@'),
                    .button = context.texts["yes"],
-                   .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building, lost = full.lost] {
-                     if (!self) return;  // the player has left the base
-                     if (isOil)
-                       self->site.economy.collectOil(rig, lost);
-                     else
-                       self->takeSteel(lost);
-                   }});
+                   .pressed =
+                       [self = Ref<Collector>(*this), isOil, rig = full.building, lost = full.lost] {
+                         if (!self) return;  // the player has left the base
+                         if (isOil)
+                           self->site.economy.collectOil(rig, lost);
+                         else
+                           self->takeSteel(lost);
+                       },
+                   .closed =
+                       [self = Ref<Collector>(*this)] {
+                         if (self) self->bringPinsBack();
+                       }});
+}
+
+void Collector::bringPinsBack() {
+  comingBack.cancel();
+  comingBack = after(PIN_COMES_BACK, [this] {
+    if (context.windows.isAnyOpen()) return bringPinsBack();  // the player may still read the question
+    refresh();
+  });
 }
 
 // --- oil
@@ -269,7 +279,7 @@ void Collector::showGift(const player::Building& building) {
           .value = building.resource_count,
           .info = building.dict_resource_id},
          Vec{view->x - 30, view->y - 35}, [this, id = building.id](int) {
-           if (!site.economy.takeGift(id)) after(PIN_COMES_BACK, [this] { refresh(); });
+           if (!site.economy.takeGift(id)) bringPinsBack();
          });
 }
 
@@ -293,7 +303,7 @@ void Collector::showTrain(int track, bool isStanding) {
 
 bool Collector::unloadTrains(int agreedLoss) {
   const bool isUnloaded = site.economy.unloadTrains(agreedLoss);
-  if (!isUnloaded) after(PIN_COMES_BACK, [this] { showTrains(); });
+  if (!isUnloaded) bringPinsBack();
   return isUnloaded;
 }
 

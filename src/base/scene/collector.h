@@ -30,6 +30,8 @@ class Collector : public engine::Owner {
   // Keys of the pins for the railway station's cargo. The key of any other pin is the id of its building.
   enum Key { STEEL = -1, SOLDIERS = -2 };
   Pin* pin(int key) const;
+  // Shows pins again that were tapped in vain, but not at once: first the player can open the building's window.
+  void bringPinsBack();
   Pin& setPin(int key, Pin::Style, Vec at, std::function<void(int)> collected);
 
   void hear(const store::SettingChanged&);
@@ -58,6 +60,7 @@ class Collector : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   std::map<int, engine::Ref<Pin>> pins;
+  engine::Task comingBack;  // see bringPinsBack()
 };
 
 }
