@@ -77,9 +77,10 @@ HomeBase::WarehouseSpace HomeBase::warehouseSpace() const {
   for (const Building* warehouse : warehouses()) limit.total += dict.storage.level(warehouse->level).capacity;
   limit.used = player.army.units.size();
   limit.free = limit.total - limit.used;
-  for (int factory : {core::ARTILLERY_FACTORY, core::BARRACKS, core::AIRFIELD, edition.tankFactoryId})
-    limit.maxLevel = std::max(limit.maxLevel, highestLevel(factory));
-  limit.maxLevel = std::clamp(limit.maxLevel, 1, std::max(dict.storage.size(), 1));
+  limit.factory = core::BARRACKS;
+  for (int kind : {core::ARTILLERY_FACTORY, core::AIRFIELD, edition.tankFactoryId})
+    if (highestLevel(kind) > highestLevel(limit.factory)) limit.factory = kind;
+  limit.maxLevel = std::clamp(highestLevel(limit.factory), 1, std::max(dict.storage.size(), 1));
   limit.maxNumber = std::min(1 + hqLevel() / 10, 4);
   return limit;
 }

@@ -99,6 +99,7 @@ class HomeBase : PlayerModule {
   int treasuryLimit() const;  // oil rigs and trains can't raise coins or steel above this
   struct WarehouseSpace {
     int total = 0, used = 0, free = 0, maxLevel = 1, maxNumber = 1;
+    int factory = 0;  // the kind of building whose next level raises maxLevel
   };
   WarehouseSpace warehouseSpace() const;
   store::Price priceOf(int kind) const;

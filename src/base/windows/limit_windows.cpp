@@ -208,9 +208,9 @@ void WarehousesWindow::place(Pane rest, int number, const player::Building* buil
   const home::Upgrade next = home::upgradeOf(player, *building);
   if (next.state == home::Upgrade::running) return tell(context.texts["building_upgrade"]);
   if (next.state == home::Upgrade::last) return tell(context.texts["limit_reached"]);
-  if (next.state == home::Upgrade::levelNeeded)
-    return tell(
-        core::fill(context.texts["factory_level_needed_short"], "##1", std::to_string(limit.maxLevel + 1)));
+  if (next.state == home::Upgrade::levelNeeded)  // not every kind of factory counts, so this names one
+    return tell(context.texts.withColon("required") + ' ' + player.dict.buildings[limit.factory].name.text +
+                ", " + context.texts.numbered("level", building->level + 1));
   offer("gui/basescene/upgrade-arrow", next.price, [this, id = building->id] {
     if (home::startUpgrade(player, id)) hide();
   });
