@@ -38,9 +38,15 @@ std::vector<const Product*> medalPacks(const player::Player& player, std::int64_
 
 // How the player gets this resource without paying. Empty: there is no such way, or the train that waits at the
 // station has none of it.
-std::string freeWay(const kit::Context& context, engine::Bus& bus, store::Currency resource) {
+std::string freeWay(const kit::Context& context, engine::Bus& bus, const Shortage& shortage) {
   using store::Currency;
   player::Player& player = context.player;
+  const Currency resource = shortage.currency;
+  const bool isLimited = resource == Currency::balance || resource == Currency::steel;
+  const std::int64_t limit = player.homeBase.treasuryLimit();
+  if (isLimited && player.wallet.amount(resource) + shortage.missing > limit)  // waiting wouldn't help
+    return context.texts.withColon("total_coin_limit") + " @" + core::formatNumber(limit) + "@. " +
+           context.texts["upgrade_oil_rigs"];
   const home::Economy economy(player, bus);
   if (const std::int64_t waiting = economy.uncollected(resource))
     return core::fill(context.texts[resource == Currency::balance ? "waits_at_rigs" : "waits_at_station"],
@@ -77,9 +83,7 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& che
   kit::fitInto(icon.add<kit::Icon>(context, shortage.currency), {70, 58});
   kit::pulse(icon, {.time = 700, .range = 0.05f});
 
-  const auto way = [&context, &bus = app().bus, currency = shortage.currency] {
-    return freeWay(context, bus, currency);
-  };
+  const auto way = [&context, &bus = app().bus, shortage] { return freeWay(context, bus, shortage); };
   auto& advice = body().add<kit::RichText>(
       way(), kit::RichStyle{.size = 23, .width = 590, .height = 27, .colour = CREAM});
   advice.y = -91;
