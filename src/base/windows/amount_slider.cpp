@@ -17,6 +17,7 @@ AmountSlider::AmountSlider(Parent parent, Context&, Style given, std::function<v
   fill = &add<Picture>("gui/kit/bar-green", Vec{style.length, 22});
   fill->wipe.kind = Wipe::linear;
   knob = &add<Picture>("gui/kit/slider-knob");
+  if (style.isLocked) fill->look.saturation = knob->look.saturation = 0;
   lay();
 
   // Takes touches on an area larger than the knob, because thumbs are thick.
