@@ -42,8 +42,8 @@ void withPlayerId(kit::Context& context, net::Client& client, std::function<void
   });
 }
 
-// Adds a button that closes the window and calls `action`. The return key does the same in the password, the last
-// of the `boxes`. If the password is empty, the window stays open.
+// Adds a button that closes the window and calls `action`. On a computer, the return key does the same in the
+// password, the last of the `boxes`. If the password is empty, the window stays open.
 void addAction(kit::Popup& window, kit::Context& context, const char* label, const char* icon,
                std::vector<kit::InputBox*> boxes, std::function<void()> action) {
   Group& button = window.body().add<Group>();
@@ -63,7 +63,8 @@ void addAction(kit::Popup& window, kit::Context& context, const char* label, con
   };
   kit::onPress(context, button, finish);
   for (std::size_t i = 1; i < boxes.size(); ++i) boxes[i - 1]->leadTo(*boxes[i]);
-  boxes.back()->submitted = finish;
+  // A phone's keyboard covers the warning that another game will replace this one.
+  if (window.app().ports().device.platform == Platform::desktop) boxes.back()->submitted = finish;
 }
 
 // `retry` opens the window again in which the name or the password was wrong.
