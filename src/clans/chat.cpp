@@ -163,7 +163,7 @@ void Chat::send() {
                        if (!answer && to == clan) {  // the player can send it again
                          const bool isRefused = answer.isHeard();
                          if (isRefused && field->rotation == 0) kit::flutter(*field, 150, 4);
-                         field->set(field->get().empty() ? text : text + ' ' + field->get());
+                         field->putBefore(field->get().empty() ? text : text + ' ');
                          newest = -1;  // so that show() draws the list again, without this message
                          if (isShown) show(std::exchange(arrived, {}));
                        }

@@ -294,6 +294,11 @@ void TextField::leave() {
   tell(ended);
 }
 
+void TextField::putBefore(std::string_view text) {
+  editing->caret = std::min(editing->caret, engine::letters(words)) + engine::letters(text);
+  set(std::string(text) + words);
+}
+
 void TextField::typed(std::string_view text, std::string_view key) {
   int& caret = editing->caret;
   caret = std::min(caret, engine::letters(words));

@@ -102,6 +102,7 @@ class TextField : public Text {  // one line
   void focus();            // the field gets typed text from now on; a phone shows its keyboard
   void leave();
   bool focused() const;
+  void putBefore(std::string_view text);  // the player goes on typing where they were
   Task onEdit(std::function<void(Event)>);
 
   void draw(Painter&) override;

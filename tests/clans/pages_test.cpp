@@ -145,8 +145,9 @@ TEST(Chat, GivesBackAllMessagesThatDidNotArrive) {
   game.server.delay = 3000;
   game.tap(game.stage.centre() + engine::Vec{-60, 270});
   for (const char* text : {"one", "two"}) game.type(text), game.key("return");
-  game.type("three");
+  game.type("thr");
   game.run(5000);
+  game.type("ee");
   game.server.usual = {{"result", 1}};
   game.server.asked.clear();
   game.key("return"), game.run(100);
