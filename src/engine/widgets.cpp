@@ -328,7 +328,7 @@ void TextField::typed(std::string_view text, std::string_view key) {
     caret = 0;
   } else if (key == "end") {
     caret = engine::letters(words);
-  } else if (next && (key == "return" || key == "tab")) {
+  } else if (next && (key == "tab" || (key == "return" && next->words.empty()))) {
     const Ref<TextField> other = next;
     leave();
     if (other) other->focus();

@@ -97,7 +97,7 @@ class TextField : public Text {  // one line
   bool secret = false;     // shows an asterisk for each letter
   int limit = 0;           // greatest number of letters; 0: no limit
   std::string hint;        // shown half transparent while the field is empty and has no focus
-  Ref<TextField> next;     // the return and tab keys lead to this field
+  Ref<TextField> next;     // the tab key leads to this field, and the return key if it is empty
   bool staysOpen = false;  // the player can go on typing after the return key
   void focus();            // the field gets typed text from now on; a phone shows its keyboard
   void leave();

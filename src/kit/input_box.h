@@ -19,7 +19,7 @@ class InputBox : public Group {
   // Without spaces at its ends, which phones add after a word. A password keeps them.
   std::string value() const;
   void setValue(std::string text) { field->set(std::move(text)); }
-  void leadTo(InputBox& next) { field->next = *next.field; }  // by the return or tab key
+  void leadTo(InputBox& next) { field->next = *next.field; }  // see TextField::next
   void leave() { field->leave(); }                            // ends the typing; a phone hides its keyboard
   bool finish();  // calls leave(); if the field is empty, shakes it and returns false
   std::function<void()> changed, submitted;
