@@ -130,12 +130,13 @@ Break beforeLoneLetters(Break at, std::size_t start, const std::vector<Layout::L
   return at;
 }
 
-// Where a word that is wider than its line is cut. `end`: its first letter without room. It is cut after a
-// hyphen if possible: "76-mm-" and "Regimentsgeschütz".
-std::size_t cutWord(std::size_t start, std::size_t end, const std::vector<Layout::Letter>& letters) {
-  std::size_t cut = end;
-  while (cut > start + 1 && letters[cut - 1].code != '-') --cut;
-  return cut > start + 1 ? cut : end;
+// Where a word that is wider than its line is cut after a hyphen: "76-mm-" and "Regimentsgeschütz", but not "T-" and
+// "34". `end`: the word's first letter without room. 0: nowhere.
+std::size_t cutAfterHyphen(std::size_t start, std::size_t end, const std::vector<Layout::Letter>& letters) {
+  const auto isDigit = [](char32_t code) { return code >= '0' && code <= '9'; };
+  for (std::size_t cut = end; cut > start + 1; --cut)
+    if (letters[cut - 1].code == '-' && !isDigit(letters[cut].code)) return cut;
+  return 0;
 }
 
 // Finds the lines of a text whose letters stand side by side.
@@ -159,9 +160,9 @@ void breakLines(Layout& layout, const TextStyle& style) {
     const float top = layout.lineSkip * float(layout.lines.size());
     if (style.width > 0 && mayBeginLine && widthUntil(i + 1) > roomBesideGap(style, top, style.width).width) {
       if (possible.next == start) {
-        const std::size_t cut = cutWord(start, i, letters);
-        layout.cutsWord |= letters[cut - 1].code != '-' && !isThai(code);
-        possible = {cut, cut};
+        const std::size_t cut = cutAfterHyphen(start, i, letters);
+        layout.cutsWord |= !cut && !isThai(code);
+        possible = cut ? Break{cut, cut} : Break{i, i};
       }
       const Break last = possible;
       endLine(beforeLoneLetters(last, start, letters));

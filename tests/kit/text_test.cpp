@@ -24,6 +24,7 @@ TEST(RichText, LaysOutMarksAndWraps) {
       {"@#@ days, @@all@@!", 900, "5 days, all!", 1},
       {"aaaaaaaa bbbbbbbb cccccccc", 80, "aaaaaaaa bbbbbbbb cccccccc", 3},  // small letters, no cut word
       {"aaaaaaaa-bbbbbbbb", 100, "aaaaaaaa-bbbbbbbb", 2},
+      {"aaaaaaaaaaaaaa-34", 100, "aaaaaaaaaaaaaa-34", 1},
   };
   for (const Case& c : cases) {
     const Label& label = labelOf(game.stage.add<RichText>(c.text, RichStyle{.width = c.width}, values));
