@@ -101,6 +101,8 @@ void OnlineWindow::askAboutEvents() {
     context.server.ask(*this, GetClanFullInfo{clan}, [this](const Result<GetClanFullInfo>& own) {
       if (own) markClans(*own);
     });
+  else
+    tabs->mark(Tab::clans, false);
   if (is(Tab::leadersWar))
     context.server.ask(
         *this, GetClansListRoyal{clan}, [this, clan, &player](const Result<GetClansListRoyal>& battles) {
