@@ -300,6 +300,7 @@ void TextField::putBefore(std::string_view text) {
 }
 
 void TextField::typed(std::string_view text, std::string_view key) {
+  if (staysOpen && !app().input.reaches(*this)) return leave();  // the player looks at something else
   int& caret = editing->caret;
   caret = std::min(caret, engine::letters(words));
   const std::string before(part(words, 0, caret)), after(part(words, caret));

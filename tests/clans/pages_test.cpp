@@ -154,6 +154,18 @@ TEST(Chat, GivesBackAllMessagesThatDidNotArrive) {
   EXPECT_EQ(game.server.asked, std::vector<std::string>{"sendMessage?clan_id=0&message=two one three"});
 }
 
+// Whoever opens the search may begin to type at once.
+TEST(Chat, SendsNothingThatIsTypedBehindAWindow) {
+  ClansGame game;
+  game.windows.open(kit::open::OnlineWindow{online::Tab::clans});
+  game.run(2000);
+  game.tap(game.shows("gui/popups/send-icon")->boundsOnScreen().centre() - engine::Vec{150, 0});
+  game.type("hello"), game.key("return");
+  game.press("gui/popups/vk-search-btn", 2000);
+  game.type("Red Foxes"), game.key("return");
+  EXPECT_EQ(game.server.count("sendMessage"), 1);
+}
+
 TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {
   ClansGame game;
   const auto tell = [&](std::vector<api::Member> members) {
