@@ -155,18 +155,25 @@ void Land::sortBuildings() {
       left.push_back({view, view->corners()});
 
   const auto isCovered = [](const Standing& one, const Standing& by) {
-    // The training ground is drawn over the railway station and its trains.
+    return liesBehind(one.ground, by.ground);
+  };
+  // The training ground is drawn over the railway station and its trains.
+  const auto isUsuallyCovered = [&](const Standing& one, const Standing& by) {
     if (one.view->kind == core::TRAINING_GROUND && by.view->kind == core::RAILWAY_STATION) return false;
     if (one.view->kind == core::RAILWAY_STATION && by.view->kind == core::TRAINING_GROUND) return true;
-    return liesBehind(one.ground, by.ground);
+    return isCovered(one, by);
+  };
+  const auto findNext = [&left](const auto& covered) {
+    return std::ranges::find_if(left, [&](const Standing& one) {
+      return std::ranges::none_of(left, [&](const Standing& other) { return covered(other, one); });
+    });
   };
   // Draws each building after all that it covers. A usual sort can't do that, because two buildings that stand side
   // by side have no order.
   while (!left.empty()) {
-    auto next = std::ranges::find_if(left, [&](const Standing& one) {
-      return std::ranges::none_of(left, [&](const Standing& other) { return isCovered(other, one); });
-    });
-    if (next == left.end()) next = left.begin();  // only if buildings overlap
+    auto next = findNext(isUsuallyCovered);
+    if (next == left.end()) next = findNext(isCovered);  // other buildings stand between ground and station
+    if (next == left.end()) next = left.begin();         // only if buildings overlap
     next->view->toFront();
     left.erase(next);
   }
