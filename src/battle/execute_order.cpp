@@ -310,7 +310,7 @@ class Execution {
   }
 
   // Sends a long-range gun or a launcher against a unit. If necessary, the gun drives into range first.
-  // If `isSafe` is false, other units come close to the target. Then the gun doesn't shell it, because the
+  // If `isSafe` is false, other units are or come close to the target. Then the gun doesn't shell it, because the
   // shells could hit these units. Returns false if the gun got nothing to do.
   bool shell(Unit& unit, const Unit& target, bool isSafe) {
     if (isSafe && tryBarrage(unit, shellTarget(world, target), target.id)) return true;
@@ -354,8 +354,10 @@ class Execution {
     if (!target || target->side == order.side) return false;
     const std::vector<Unit*> units = able(ids);
     GroupGoals goals(world, order.side, units);
-    const bool isSafe = std::ranges::all_of(units, [this](const Unit* unit) {
-      return unit->type->firesAtCells() || unit->type->reach() <= 0 || !obeysMoves(*unit);
+    constexpr float SHELLED = 250;  // ground distance: rockets can hurt units this close to their target
+    const bool isSafe = std::ranges::all_of(units, [&](const Unit* unit) {
+      const bool stays = unit->type->reach() <= 0 || !obeysMoves(*unit);
+      return unit->type->firesAtCells() || (stays && !unit->near(*target, SHELLED));
     });
     bool isObeyed = false;
     for (Unit* unit : units) {

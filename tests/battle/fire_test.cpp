@@ -354,12 +354,14 @@ TEST(Fire, OfABatteryFollowsItsTarget) {
     int from;     // column; the enemy stands in column 90. A launcher hits targets 7 to 61 columns away
     int partner;  // kind of the unit that attacks with it
     bool isRefused, fires;
+    int partnerFrom = 40;
   };
   for (const Case& one : {Case{"in range", 40, 0, false, true},
                           {"drives into range", 5, 0, false, true},
                           {"too near", 86, 0, true, false},
                           {"beside tanks", 40, field::TANK, false, false},
                           {"beside guns that can't move", 40, field::FIELD_GUN, false, true},
+                          {"with such guns close to the enemy", 40, field::FIELD_GUN, false, false, 87},
                           {"drives into range beside tanks", 5, field::TANK, false, false}}) {
     SCOPED_TRACE(one.what);
     Field field(field::setup(field::openField(100, 20)));
@@ -367,7 +369,7 @@ TEST(Fire, OfABatteryFollowsItsTarget) {
          &enemy = field.add(field::SHIP, Side::enemy, {90, 10});
     enemy.hp = 1e6f;
     std::vector<UnitId> squad{launcher.id};
-    if (one.partner) squad.push_back(field.add(one.partner, Side::own, {40, 12}).id);
+    if (one.partner) squad.push_back(field.add(one.partner, Side::own, {one.partnerFrom, 12}).id);
     EXPECT_NE(field.order(order::AttackUnit{squad, enemy.id}), one.isRefused);
     EXPECT_EQ(field.heard<event::FiredAtCell>(60) > 0, one.fires);
     EXPECT_EQ(launcher.cell.x == one.from, one.from > 30);
