@@ -213,8 +213,16 @@ void BattleInput::tap(Vec at) {
   const Mark mark = carryOut(answer, at);
   if (const auto refusal =
           whyRefused(battle, {target, answer, unitsToOrder(), mark == Mark::deny, arePlanesChosen()}))
-    officer.answer(*refusal, at);
+    explain(*refusal, mark, at);
   showResult(answer, mark, at);
+}
+
+void BattleInput::explain(const Refusal& refusal, Mark mark, Vec at) {
+  // The player may want the guns of a squad to stay while the others go. So the officer speaks of them only once.
+  const bool isAboutRest = refusal.isAboutButton && mark == Mark::move && first();
+  if (isAboutRest && squadsTold.contains(first()->group)) return;
+  officer.answer(refusal, at);
+  if (isAboutRest && officer.suggestsButton()) squadsTold.insert(first()->group);
 }
 
 Mark BattleInput::carryOut(const TapAnswer& answer, Vec at) {

@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "battle/battle.h"
@@ -15,6 +16,7 @@ namespace battlefield {
 class Landscape;
 class OrderMarks;
 class OfficerHints;
+struct Refusal;
 
 class BattleInput {
  public:
@@ -67,6 +69,7 @@ class BattleInput {
   bool wasEnemyThere(Vec at) const;
   bool isLikelyTarget(core::Cell) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
+  void explain(const Refusal&, TapAnswer::Mark, Vec at);
   TapAnswer::Mark carryOut(const TapAnswer&, Vec at);  // returns `deny` if no unit obeys
   void showResult(const TapAnswer&, TapAnswer::Mark, Vec at);
   void choose(const TapAnswer&);
@@ -88,6 +91,7 @@ class BattleInput {
     double time = -1e9;
   } lastKill;  // of an enemy
   double fireStoppedAt = -1e9;
+  std::set<int> squadsTold;  // that some of their guns stayed behind
 };
 
 }
