@@ -2,6 +2,7 @@
 
 #include "api/clans.h"
 #include "engine/random.h"
+#include "server/accounts.h"
 #include "server/clan_scores.h"
 #include "server/clans.h"
 #include "server/schedule.h"

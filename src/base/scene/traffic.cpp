@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "core/constants.h"
 #include "home/first_buildings.h"
 #include "player/army.h"
 #include "player/building_kind.h"
