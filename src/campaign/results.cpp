@@ -228,6 +228,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
       context, kit::PopupStyle{.frame = std::string("gui/popup-win-new/") + PICTURES[int(result)],
                                .hideCloseButton = !hasCross});
   popup.place(app.stage().centre());
+  context.sounds.play(popup, isVictory ? "victory" : "lose");
   const float top = -popup.frame().y / 2;
   if (isVictory) addRays(popup.body(), top);
   auto& band = popup.body().add<engine::Group>();
@@ -254,7 +255,6 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
 
 void showVictory(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
                  const battle::Outcome& outcome, const Payout& payout) {
-  context.sounds.play("victory");
   const bool isGone = !battle.isPacked && !Progress(context.player).isListed(battle.mission);
   kit::Popup& popup = resultFrame(
       context, app, Result::victory, context.texts["congratulations"],
@@ -281,7 +281,6 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
 
 void showDefeat(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
                 const battle::Outcome& outcome) {
-  context.sounds.play("lose");
   const bool isFifth = context.player.getSetting("loses_show") % 5 == 0;
   const bool isGoalLost = outcome.reason == battle::EndReason::failPrimary;
   kit::Popup& popup =
@@ -333,7 +332,6 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
 }
 
 void showDisconnect(kit::Context& context, engine::App& app) {
-  context.sounds.play("lose");
   kit::Popup& popup = resultFrame(context, app, Result::defeat, context.texts["network_problems"],
                                   context.texts["mission_failed"], false);
   addReason(popup, context.texts["network_problems_desc"], -20);

@@ -5,7 +5,6 @@
 #include "kit/button.h"
 #include "kit/open_windows.h"
 #include "kit/pane.h"
-#include "kit/sounds.h"
 #include "player/generals.h"
 #include "player/player.h"
 
@@ -124,7 +123,6 @@ std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::End
 
 void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& duel, const DuelResult& result) {
   const bool isWon = result.kind == DuelResult::won, isLost = result.kind == DuelResult::lost;
-  context.sounds.play(isWon ? "victory" : "lose");
   const char* title = result.kind == DuelResult::drawn  ? "draw"
                       : result.kind == DuelResult::open ? "network_problems"
                       : result.hasSurrendered           ? (isWon ? "enemy_surrended" : "you_surrended")
