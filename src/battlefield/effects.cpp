@@ -297,7 +297,10 @@ void Effects::on(const is::UnitDied& death) {
   const Unit* unit = battle.units().find(death.unit);
   if (!unit) return;
   const Vec at = unitPlaces.of(*unit);
-  if (unit->type->burnsUp() && seen(at)) return explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
+  if (unit->type->burnsUp()) {
+    if (seen(at)) explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
+    return play("grenade", at);
+  }
   if ((!unit->type->vehicle() && !unit->type->artillery()) || battle.rules().plainUnits) return;
   if (seen(at)) explode(wreckBlast, at - Vec{0, 40}, 1500, at.y + 60, unit->type->vehicle() ? 0.8f : 0.6f);
   play("expl-2", at);
