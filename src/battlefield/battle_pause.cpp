@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "battlefield/goal_places.h"
+#include "kit/sounds.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 
@@ -124,7 +125,10 @@ void BattlePause::showObjectives() {
   field.officer.objectives = *objectives;
   field.officer.moveAboveControls();
   if (places.empty()) return;
-  objectives->pressed = [this, places] { field.camera().glideTo(places[nextGoal++ % places.size()]); };
+  objectives->pressed = [this, places] {
+    context.sounds.click();
+    field.camera().glideTo(places[nextGoal++ % places.size()]);
+  };
 }
 
 void BattlePause::setHeld(bool isOn) {
