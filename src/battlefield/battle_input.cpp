@@ -201,6 +201,7 @@ void BattleInput::tap(Vec at) {
   if (isOnlyTarget) {
     fireStoppedAt = -1e9;
     lastTap = time;  // the second tap of a double tap mustn't move the guns, either
+    context.sounds.play("button-1");
     return marks.put(at, Mark::deny);
   }
   if (answer.order || !answer.select) {
