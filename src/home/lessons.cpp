@@ -81,12 +81,23 @@ bool canBuildSecondRig(const Player& player) {
          (player.homeBase.stockOf(core::OIL_RIG).count > 0 ||
           canSpare(player, player.homeBase.priceOf(core::OIL_RIG)));
 }
+// Whether the player can open this laboratory and begin the research there, or first upgrade the laboratory for it.
+bool isInReach(const Player& player, const store::dict::Research& research,
+               const player::Building& building) {
+  if (building.dict_building_id != player.edition.labId || building.isUpgrading()) return false;
+  const Upgrade next = upgradeOf(player, building);
+  return building.level >= research.level || (next.isAvailable() && canSpare(player, next.price));
+}
 template <int KIND>
 bool canStartResearch(const Player& player) {
+  const store::dict::Research& wanted = player.dict.research[KIND];
   const bool isBusy = std::ranges::any_of(player.army.researches, [](const player::Research& research) {
     return research.status != player::Research::done;
   });
-  return !isBusy && !hasResearch(player, KIND) && player.wallet.canPay(priceOf(player.dict.research[KIND]));
+  return !isBusy && !hasResearch(player, KIND) && player.wallet.canPay(priceOf(wanted)) &&
+         std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& building) {
+           return isInReach(player, wanted, building);
+         });
 }
 std::int64_t landSize(const Player& player) { return player.getSetting("base_location_size"); }
 bool canBuyLand(const Player& player) {
@@ -125,14 +136,15 @@ bool isLaboratoryBehind(const Player& player) {
   return player.getSetting("balance") >= 50 && player.getSetting("netplay_wnd_counter") > 0 &&
          hqWasUpgraded(player) &&
          std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& building) {
-           return building.dict_building_id == player.edition.labId && building.level == 1;
+           return building.dict_building_id == player.edition.labId && building.level == 1 &&
+                  !building.isUpgrading();
          });
 }
 bool needsSteel(const Player& player) {
   const auto* station =
       player.homeBase.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
   return player.lessons.isPassed(lesson::ONLINE_BATTLES) && !canAffordMission(player) && station &&
-         station->level == 1;
+         station->level == 1 && !station->isUpgrading();
 }
 bool hasTimeForTasks(const Player& player) {
   const auto* quest = player.quests.quests_local.find(&player::LocalQuest::quest_id, 3);

@@ -13,7 +13,7 @@ namespace {
 
 struct Player {
   int mission = 5, balance = 100, steel = 1000, badges = 5, size = 2, netplay = 1, scenes = 9;
-  int tanks = 1, guns = 1, lab = 1, labLevel = 1, hqLevel = 1, hqStatus = 0, stationLevel = 1;
+  int tanks = 1, guns = 1, lab = 1, labLevel = 1, labStatus = 0, hqLevel = 1, hqStatus = 0, stationLevel = 1;
   std::vector<int> researches = {1}, passed = {};
   int gunUnits = 0, rigs = 1, firstTank = 0;
   bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
@@ -37,7 +37,8 @@ std::string due(const Player& p, int step, Due when) {
     });
   for (int i = 0; i < p.rigs; ++i) d.homeBase.buildings.add({.dict_building_id = 6});
   for (int i = 0; i < p.guns; ++i) d.homeBase.buildings.add({.dict_building_id = 2});
-  for (int i = 0; i < p.lab; ++i) d.homeBase.buildings.add({.dict_building_id = 4, .level = p.labLevel});
+  for (int i = 0; i < p.lab; ++i)
+    d.homeBase.buildings.add({.dict_building_id = 4, .level = p.labLevel, .status = p.labStatus});
   for (int research : p.researches)
     d.army.researches.add({.dict_research_id = research,
                            .status = p.isResearched ? player::Research::done : player::Research::queued});
@@ -68,6 +69,7 @@ TEST(Lessons, AreDueInTheOrderOfProgress) {
       {"first research", {.researches = {}}, 5, inTurn, "yes"},
       {"already queued", {}, 5, inTurn, "no"},
       {"the laboratory is busy with other research", {.researches = {3}}, 5, inTurn, "no"},
+      {"the laboratory is closed during its upgrade", {.labStatus = 2, .researches = {}}, 5, inTurn, "no"},
       {"a tank factory stands before the first battle", {.mission = 1, .researches = {}}, 5, next, "yes"},
       {"no tank factory", {.tanks = 0}, 9, next, "yes"},
       {"too few coins", {.balance = 19, .tanks = 0}, 9, inTurn, "no"},
@@ -98,9 +100,15 @@ TEST(Lessons, AreDueInTheOrderOfProgress) {
       {"headquarters still new", {}, 13, inTurn, "once"},
       {"upgrade has begun", {.hqStatus = 2}, 13, inTurn, "no"},
       {"laboratory lags behind", {.hqLevel = 2}, 22, inTurn, "yes"},
+      {"laboratory is catching up", {.labStatus = 2, .hqLevel = 2}, 22, inTurn, "no"},
       {"no money", {.balance = 49, .hqLevel = 2}, 22, inTurn, "no"},
       {"second tank factory", {.tanks = 2}, 24, next, "no"},
       {"second research", {.hqLevel = 2, .isResearched = true}, 27, inTurn, "yes"},
+      {"no coins for the laboratory that it needs",
+       {.balance = 40, .hqLevel = 2, .isResearched = true},
+       27,
+       inTurn,
+       "no"},
       {"online battle never seen", {.netplay = 0}, 29, inTurn, "yes"},
       {"online battle seen", {.netplay = 0, .scenes = 7, .passed = {29}}, 29, inTurn, "no"},
       {"first missions", {.mission = 3}, 37, inTurn, "yes"},
