@@ -57,10 +57,9 @@ void PlacementMap::tap(core::Cell cell) {
   constexpr float BESIDE = 3;  // taps up to this many cells beside the spawn zone still count
   if (spawn().empty()) return;
   const core::Cell nearest = nearestPlace(cell);
-  if (std::hypot(float(nearest.x - cell.x), float(nearest.y - cell.y)) > BESIDE)
-    tappedOutside();
-  else
-    tapped(nearest);
+  if (std::hypot(float(nearest.x - cell.x), float(nearest.y - cell.y)) <= BESIDE) return tapped(nearest);
+  if (!camera.view().contains(middle())) camera.glideTo(middle());  // the player can't find the spawn zone
+  tappedOutside();
 }
 
 core::Cell PlacementMap::nearestPlace(core::Cell cell) const {
@@ -176,6 +175,7 @@ void PlacementMap::addShade() {
 void PlacementMap::step(engine::Ms elapsed) {
   camera.step(elapsed);
   landscape.step(elapsed);
+  if (pointer) pointer->update(camera.view());
   drawFrame();
 }
 
