@@ -162,38 +162,42 @@ void OnlineWindow::markCup() {
 }
 
 // On the first visit, a lesson points to the button for a battle. On a later visit, another lesson points to
-// the pen beside the player's name, if they haven't chosen a name yet. During both lessons, the player can press
-// either of them.
+// the pen beside the player's name, if they haven't chosen a name yet.
 void OnlineWindow::teach() {
   player::Player& player = context.player;
   player.addSettingValue("netplay_wnd_counter", 1);
-  if (current != Tab::game) return;
   const std::int64_t visits = player.getSetting("netplay_wnd_counter");
   const bool isNameless =
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
-  const Page& page = *built[std::size_t(Tab::game)];
-  const auto say = [&](int lesson, kit::Target target) {
-    target.isAlternative = [&page](Vec at) {
-      return page.start->boundsOnScreen().contains(at) ||
-             (page.pen && page.pen->boundsOnScreen().contains(at));
-    };
-    const auto free = [this, &page, lesson] {
-      std::vector areas{body().boundsOnScreen(), page.start->boundsOnScreen()};
-      // The start button counts twice. Otherwise the officer would cover part of it, to hide less of the window.
-      if (lesson == core::lesson::NAME) areas.push_back(areas.back());
-      return areas;
-    };
-    context.tutor.say(*this, {.lesson = lesson,
-                              .target = std::move(target),
-                              .keptVisible = free,
-                              .size = 0.1f,
-                              .began = [&player, lesson] { player.lessons.pass(lesson); }});
-  };
   if (visits == 1)
-    say(core::lesson::LOBBY, *page.start);
-  else if (isNameless && page.pen && (visits == 2 || visits % 3 == 0) &&
-           !player.lessons.isPassed(core::lesson::NAME))
-    say(core::lesson::NAME, *page.pen);
+    say(core::lesson::LOBBY);
+  else if (isNameless && (visits == 2 || visits % 3 == 0) && !player.lessons.isPassed(core::lesson::NAME))
+    say(core::lesson::NAME);
+}
+
+// During both lessons, the player can press the button for a battle and the pen.
+void OnlineWindow::say(int lesson) {
+  constexpr Ms LOOK_AGAIN = 300;
+  if (current != Tab::game || isLeaving) return;
+  const Page& page = *built[std::size_t(Tab::game)];
+  const Node* control = lesson == core::lesson::NAME ? page.pen.get() : page.start;
+  if (!control)
+    return void(after(LOOK_AGAIN, [this, lesson] { say(lesson); }));  // the server hasn't answered yet
+  kit::Target target(*control);
+  target.isAlternative = [&page](Vec at) {
+    return page.start->boundsOnScreen().contains(at) || (page.pen && page.pen->boundsOnScreen().contains(at));
+  };
+  const auto free = [this, &page, lesson] {
+    std::vector areas{body().boundsOnScreen(), page.start->boundsOnScreen()};
+    // The start button counts twice. Otherwise the officer would cover part of it, to hide less of the window.
+    if (lesson == core::lesson::NAME) areas.push_back(areas.back());
+    return areas;
+  };
+  context.tutor.say(*this, {.lesson = lesson,
+                            .target = std::move(target),
+                            .keptVisible = free,
+                            .size = 0.1f,
+                            .began = [this, lesson] { context.player.lessons.pass(lesson); }});
 }
 
 void OnlineWindow::chooseArmy(OpenArmy army) {

@@ -41,6 +41,7 @@ class OnlineWindow : public kit::Window {
   void renewAll();
   void markCup();  // marks the cup's tab if the player can apply or has an opponent to beat
   void teach();
+  void say(int lesson);
   const Pages& pages;
   TabColumn* tabs;
   bool isRenewing = false;
