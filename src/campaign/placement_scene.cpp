@@ -60,14 +60,16 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   restoreArmy();
   if (const auto* limit = context.player.records.getMissionLimit(choice.mission))
     showHint(core::fill(context.texts["unit_limit_needed"], "##1", kit::limitText(context, *limit)));
-  if (firstCard && choice == FIRST_MISSION)
-    teach(core::lesson::PLACEMENT, [this](kit::LessonEnd how) {
-      if (!firstCard || how != kit::LessonEnd::read) return;
-      kit::Target card(*firstCard);
-      card.isAlternative = [this](engine::Vec at) { return stock->boundsOnScreen().contains(at); };
-      context.tutor.light(*this,
-                          {.target = std::move(card), .size = 0.15f, .words = context.texts["choose_unit"]});
-    });
+  if (!firstCard || choice != FIRST_MISSION) return;
+  hasReturned = context.player.lessons.isPassed(core::lesson::PLACEMENT);
+  teachNextStep();
+  teach(core::lesson::PLACEMENT, [this](kit::LessonEnd how) {
+    if (!firstCard || how != kit::LessonEnd::read) return;
+    kit::Target card(*firstCard);
+    card.isAlternative = [this](engine::Vec at) { return stock->boundsOnScreen().contains(at); };
+    context.tutor.light(*this,
+                        {.target = std::move(card), .size = 0.15f, .words = context.texts["choose_unit"]});
+  });
 }
 
 // Teaches a lesson once. A newcomer who has already started a battle gets the lesson again, once in each run of
@@ -170,7 +172,7 @@ void PlacementScene::teachNextStep() {
                         {.target = *startButton, .size = 0.15f, .words = context.texts["press_to_fight"]});
   } else if (!canPlaceSelected()) {
     placementMap->hidePointer();  // heavy tanks, for example, soon reach the weight limit
-  } else if (firstCard && context.player.lessons.isPassed(core::lesson::PLACE_UNITS)) {
+  } else if (firstCard && (hasReturned || context.player.lessons.isPassed(core::lesson::PLACE_UNITS))) {
     placementMap->pointAtFreeCell();
   }
 }

@@ -41,6 +41,7 @@ class PlacementScene : public DraftScene {
   const MissionChoice choice;
   const bool startsBaseArmy;
   bool isLeaving = false;
+  bool hasReturned = false;            // the player left during the first lesson; now arrows guide them
   engine::Ref<engine::Group> warning;  // shown while the army has too many groups to call reinforcements
 };
 
