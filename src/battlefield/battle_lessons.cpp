@@ -65,7 +65,7 @@ void BattleLessons::leaveOutKnown() {
   if (!lessons.front().help) lessons.clear();
 }
 
-void BattleLessons::happened(Occasion what) {
+void BattleLessons::happened(Occasion what, int squad) {
   // Guns that are set up to fire can't obey an order to move. The paused battle mustn't wait for them.
   if (what == refused) return resumeBattle();
   if (what == ordered) {
@@ -88,6 +88,10 @@ void BattleLessons::happened(Occasion what) {
   // mission, the player sees the squads first.
   if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
   if (lessons.empty() || lessons.front().when != what) return;
+  // The lesson about air strikes waits for the planes. The same button of other squads does something else.
+  const auto isOfPlanes = [squad](const battle::Wing& wing) { return wing.group == squad; };
+  if (lessons.front().to == Lesson::action && std::ranges::none_of(field.battle.air().wings(), isOfPlanes))
+    return;
   if (what == squadChosen) context.tutor.stop();  // the officer may still be explaining the previous lesson
   if (isBusy) return;
   const Lesson next = lessons.front();

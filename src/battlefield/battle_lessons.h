@@ -19,7 +19,7 @@ class BattleLessons : public engine::Owner {
   // `hold(true)` pauses the battle, `hold(false)` continues it.
   BattleLessons(engine::Group& view, kit::Context&, Field&, GroupBar&, const OpenBattle&,
                 std::function<void(bool)> hold);
-  void happened(Occasion);
+  void happened(Occasion, int squad = 0);                         // `squad`: its button was pressed
   void stepped();                                                 // called after each step of the battle
   bool isTeaching() const { return isBusy || !lessons.empty(); }  // a lesson runs or is still to come
   bool isSpeaking() const { return isBusy; }                      // the officer speaks, or is about to

@@ -73,7 +73,7 @@ void BattleScene::addControls() {
                                             [this](bool isOn) { battlePause->setHeld(isOn); });
   if (context.isDeveloper) debugCommands = std::make_unique<DebugCommands>(*this, *field, parameters);
 
-  commandPanel->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
+  commandPanel->groups.tapped = [this](int squad) { lessons->happened(Occasion::squadChosen, squad); };
   commandPanel->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
   field->input.orderedByTap = [this](bool isObeyed) {
     // When the player comes back to the game, the battle is still paused. During lessons, an order ends this
