@@ -25,6 +25,11 @@ namespace {
 
 bool hasTankFactory(const Player& player) { return player.homeBase.count(player.edition.tankFactoryId) > 0; }
 bool hasArtilleryFactory(const Player& player) { return player.homeBase.count(core::ARTILLERY_FACTORY) > 0; }
+bool isOpen(const Player& player, int kind) {  // a building of this kind isn't closed for its upgrade
+  return std::ranges::any_of(player.homeBase.buildings, [kind](const player::Building& building) {
+    return building.dict_building_id == kind && !building.isUpgrading();
+  });
+}
 bool hasLaboratory(const Player& player) { return player.homeBase.count(player.edition.labId) > 0; }
 bool hasResearch(const Player& player, int kind) {
   return player.army.researches.find(&player::Research::dict_research_id, kind);
@@ -119,10 +124,11 @@ bool canOrderUnit(const Player& player, bool (store::dict::Unit::*isWanted)() co
   });
 }
 bool canOrderGun(const Player& player) {
-  return hasArtilleryFactory(player) && canOrderUnit(player, &store::dict::Unit::isGun);
+  return isOpen(player, core::ARTILLERY_FACTORY) && canOrderUnit(player, &store::dict::Unit::isGun);
 }
 bool needsTank(const Player& player) {
-  return hasTankFactory(player) && player.army.isResearched(core::LIGHT_TANKS_RESEARCH) &&
+  return isOpen(player, player.edition.tankFactoryId) &&
+         player.army.isResearched(core::LIGHT_TANKS_RESEARCH) &&
          player.getSetting("first_tank") != lesson::TANK_ORDERED &&
          canOrderUnit(player, &store::dict::Unit::isFromTankFactory);
 }

@@ -13,7 +13,8 @@ namespace {
 
 struct Player {
   int mission = 5, balance = 100, steel = 1000, badges = 5, size = 2, netplay = 1, scenes = 9;
-  int tanks = 1, guns = 1, lab = 1, labLevel = 1, labStatus = 0, hqLevel = 1, hqStatus = 0, stationLevel = 1;
+  int tanks = 1, tankStatus = 0, guns = 1, lab = 1, labLevel = 1, labStatus = 0, hqLevel = 1, hqStatus = 0,
+      stationLevel = 1;
   std::vector<int> researches = {1}, passed = {};
   int gunUnits = 0, rigs = 1, firstTank = 0;
   bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
@@ -31,10 +32,7 @@ std::string due(const Player& p, int step, Due when) {
   d.homeBase.buildings.clear();
   d.homeBase.buildings.add({.dict_building_id = 1, .level = p.hqLevel, .status = p.hqStatus});
   d.homeBase.buildings.add({.dict_building_id = 7, .level = p.stationLevel});
-  for (int i = 0; i < p.tanks; ++i)
-    d.homeBase.buildings.add({
-        .dict_building_id = 5,
-    });
+  for (int i = 0; i < p.tanks; ++i) d.homeBase.buildings.add({.dict_building_id = 5, .status = p.tankStatus});
   for (int i = 0; i < p.rigs; ++i) d.homeBase.buildings.add({.dict_building_id = 6});
   for (int i = 0; i < p.guns; ++i) d.homeBase.buildings.add({.dict_building_id = 2});
   for (int i = 0; i < p.lab; ++i)
@@ -90,6 +88,7 @@ TEST(Lessons, AreDueInTheOrderOfProgress) {
       {"a second oil rig was built before the lesson", {.rigs = 2}, 12, next, "no"},
       {"no steel for an oil rig", {.steel = 0}, 12, next, "no"},
       {"no tank was ordered yet", {.isResearched = true}, 24, inTurn, "once"},
+      {"the factory is closed during its upgrade", {.tankStatus = 2, .isResearched = true}, 24, inTurn, "no"},
       {"a tank was ordered and lost",
        {.firstTank = core::lesson::TANK_ORDERED, .isResearched = true},
        24,
