@@ -212,6 +212,11 @@ std::vector<engine::Rect> BattleLessons::controls() const {
           {stage.width - CALL, stage.height - CALL, CALL, CALL}};
 }
 
+// Only vehicles attack the enemy's gun, because riflemen would be killed on the way.
+static bool canAttackGun(const Unit& unit) {
+  return unit.alive() && unit.selectable() && unit.type->vehicle() && unit.group;
+}
+
 void BattleLessons::lead(const Lesson& lesson) {
   const engine::Stage& stage = app().stage();
   switch (lesson.to) {
@@ -255,7 +260,10 @@ void BattleLessons::lead(const Lesson& lesson) {
         field.pointAt(toVec(gun->at));
       }
       if (const int squad = picksSquad ? 0 : tankSquad()) {
-        field.input.selectGroup(squad);
+        std::vector<battle::UnitId> tanks;  // also those of other squads, because one alone would be lost
+        for (const Unit* unit : field.battle.units().of(Side::own))
+          if (canAttackGun(*unit)) tanks.push_back(unit->id);
+        field.input.select(std::move(tanks));
         groups.highlight(squad);
       }
   }
@@ -373,15 +381,12 @@ const Unit* BattleLessons::gunInSight() const {
   return nullptr;
 }
 
-// Chooses a squad to attack the enemy's gun: only vehicles, because riflemen would be killed on the way.
 int BattleLessons::tankSquad() const {
   const Unit* gun = gunInSight();
   const Unit* best = nullptr;
   const auto away = [gun](const Unit& one) { return battle::screenDistance(one.at, gun->at); };
   for (const Unit* unit : field.battle.units().of(Side::own))
-    if (gun && unit->alive() && unit->selectable() && unit->type->vehicle() && unit->group &&
-        (!best || away(*unit) < away(*best)))
-      best = unit;
+    if (gun && canAttackGun(*unit) && (!best || away(*unit) < away(*best))) best = unit;
   return best ? best->group : 0;
 }
 
