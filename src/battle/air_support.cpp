@@ -95,16 +95,10 @@ void AirSupport::callRaid(Raid raid) {
       if (world.map.holds(near)) raid.targets.push_back(near);
     }
   }
-  std::optional<core::Cell> first;
-  constexpr int WEDGE[] = {0, -1, 1, -2, 2};
   for (int number = 0; number < raid.count; ++number) {
     const core::Cell target = random.pick(raid.targets);
-    if (!first) first = target;
     Plane& plane = add(*raid.type, raid.side, float(random.whole(100, 4000) + 500));
     plane.heading = heading;
-    plane.offsetToFirst =
-        alongX(heading) ? core::Cell{0, first->y - target.y} : core::Cell{first->x - target.x, 0};
-    plane.place = WEDGE[number % 5];
     plane.landingCells = raid.landingCells;
     plane.group = raid.group;
     plane.controller = raid.controller;
@@ -114,6 +108,7 @@ void AirSupport::callRaid(Raid raid) {
     const int start = forward(heading) > 0 ? 1 : (alongX(heading) ? width : height);
     plane.entry = alongX(heading) ? core::Cell{start, target.y} : core::Cell{target.x, start};
     plane.at = core::centre(plane.entry);
+    joinWedge(plane);
     plane.legs.push_back({ahead(target, heading, -APPROACH), CRUISE_HEIGHT});
     addAttack(plane, target);
     plane.legs.push_back({ahead(target, heading, APPROACH), men ? CRUISE_HEIGHT : CLIMB_HEIGHT});
@@ -123,6 +118,31 @@ void AirSupport::callRaid(Raid raid) {
     }
     plane.random = Random(random.next());
   }
+}
+
+// Planes that come together would overlap, because their targets are usually close together. So they are drawn as
+// a wedge that flies to the first plane's target. Each takes the place nearest to its own course. Only a plane whose
+// own target lies far to the side keeps its own course.
+void AirSupport::joinWedge(Plane& plane) const {
+  constexpr int FAR = 6;  // cells
+  constexpr int PLACES[] = {0, -1, 1, -2, 2};
+  int taken[std::size(PLACES)] = {};
+  bool isFirst = true;
+  for (const Plane& other : flying) {
+    if (other.id == plane.id || other.waitMs <= 0 || other.type != plane.type || other.side != plane.side ||
+        other.heading != plane.heading) {
+      continue;
+    }
+    const core::Cell toFirst = other.entry + other.offsetToFirst - plane.entry;
+    if (isFirst ? std::abs(toFirst.x + toFirst.y) > FAR : toFirst != plane.offsetToFirst) continue;
+    plane.offsetToFirst = toFirst;
+    isFirst = false;
+    ++taken[other.place + 2];
+  }
+  const float toFirst = float(plane.offsetToFirst.x + plane.offsetToFirst.y) * core::TILE;
+  plane.place = *std::ranges::min_element(PLACES, {}, [&](int place) {
+    return std::pair(taken[place + 2], std::abs(toFirst + float(place) * Plane::BESIDE));
+  });
 }
 
 void AirSupport::fly(Plane& plane, core::MapPoint to, float height, float msPerUnit) {

@@ -41,10 +41,11 @@ struct Plane {
   core::MapPoint from, to;
   float fromHeight = 300, toHeight = 300, legMs = 0, flownMs = 0;
   core::Cell entry;  // where its current flight across the map began
-  // How many cells the target of the raid's first plane lies to the side of this plane's target, seen in the
-  // direction of flight. The view needs this to draw the planes as a wedge.
+  // How many cells the target of the first plane of its wedge lies to the side of this plane's target, seen in the
+  // direction of flight. Only the view needs the wedge.
   core::Cell offsetToFirst;
   int place = 0;  // in the wedge: 0 at its point, -1 and 1 beside it, -2 and 2 at the ends
+  static constexpr float BESIDE = 120;  // between two places, on the map
 
   // The planes of a raid fly these legs once and leave. Scouts and fighters have none: they cross the map
   // again and again until their time is up. A fighter leaves earlier if it has fired at an enemy plane.
@@ -127,6 +128,7 @@ class AirSupport {
  private:
   std::optional<core::Cell> dropPlace(core::Cell target, Controller) const;
   Plane& add(const UnitType&, Side, float waitMs);
+  void joinWedge(Plane&) const;
   void step(Plane&, float ms);
   void fly(Plane&, core::MapPoint to, float height, float msPerUnit);
   void nextLeg(Plane&);

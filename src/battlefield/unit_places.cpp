@@ -137,18 +137,14 @@ Vec UnitPlaces::flightOf(const battle::Plane& plane, float ms) {
   return (toVec(plane.to) - toVec(plane.from)) * (ms / std::max(1.f, plane.legMs));
 }
 
-// The planes of a raid would overlap, because their targets are usually close together. So they are drawn as
-// a wedge that flies to the first plane's target. Only a plane whose own target lies far to the side keeps
-// its own course.
 Vec UnitPlaces::shadowOf(const battle::Plane& plane) const {
   const Vec on = flightOf(plane, endedMs);  // planes fly on after the end, when the simulation has stopped
   if (!inFormation(plane)) return toVec(plane.at) + on;
-  constexpr int FAR = 4;  // cells
-  core::MapPoint at = plane.at;
-  if (std::abs(plane.offsetToFirst.x) + std::abs(plane.offsetToFirst.y) <= FAR)
-    at = {at.x + float(plane.offsetToFirst.x) * core::TILE, at.y + float(plane.offsetToFirst.y) * core::TILE};
-  constexpr float BESIDE = 120, BEHIND = 60;
-  const float beside = float(plane.place) * BESIDE, behind = float(std::abs(plane.place)) * BEHIND;
+  const core::MapPoint at =
+      plane.at + core::MapPoint{float(plane.offsetToFirst.x), float(plane.offsetToFirst.y)} * core::TILE;
+  constexpr float BEHIND = 60;
+  const float beside = float(plane.place) * battle::Plane::BESIDE,
+              behind = float(std::abs(plane.place)) * BEHIND;
   const bool left = plane.heading == 2 || plane.heading == 3, up = plane.heading > 2;
   return toVec(at) + on + Vec{left == up ? -beside : beside, beside / 2} +
          Vec{left ? behind : -behind, (up ? behind : -behind) / 2};
