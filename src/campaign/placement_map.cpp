@@ -55,10 +55,16 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
 
 void PlacementMap::tap(core::Cell cell) {
   constexpr float BESIDE = 3;  // taps up to this many cells beside the spawn zone still count
+  constexpr float EDGE = 150;  // the cards and buttons cover this much at the edges of the screen
   if (spawn().empty()) return;
   const core::Cell nearest = nearestPlace(cell);
   if (std::hypot(float(nearest.x - cell.x), float(nearest.y - cell.y)) <= BESIDE) return tapped(nearest);
-  if (!camera.view().contains(middle())) camera.glideTo(middle());  // the player can't find the spawn zone
+  // Perhaps the player can't find the spawn zone.
+  const Vec bright = middleNear(nearest);
+  const engine::Rect view = camera.view();
+  if (!engine::Rect{view.left + EDGE, view.top + EDGE, view.width - 2 * EDGE, view.height - 2 * EDGE}
+           .contains(bright))
+    camera.glideTo(bright);
   tappedOutside();
 }
 
@@ -110,6 +116,19 @@ Vec PlacementMap::middle() const {
   Vec sum;
   for (core::Cell cell : spawn()) sum = sum + toVec(core::centre(cell));
   return sum * (1.f / float(spawn().size()));
+}
+
+// A large spawn zone doesn't fit on the screen, and some armies start from both sides of a river.
+Vec PlacementMap::middleNear(core::Cell place) const {
+  constexpr float NEAR = 12;  // cells
+  Vec sum;
+  float count = 0;
+  for (core::Cell cell : spawn())
+    if (std::hypot(float(cell.x - place.x), float(cell.y - place.y)) <= NEAR) {
+      sum = sum + toVec(core::centre(cell));
+      ++count;
+    }
+  return sum * (1 / count);
 }
 
 engine::Rect PlacementMap::spawnOnScreen() const {

@@ -34,6 +34,7 @@ class PlacementMap : public engine::Group {
   void addShade();
   bool isOnMap(const battle::PlacedUnit&) const;  // false for planes and for units without a cell
   engine::Vec middle() const;                     // of the spawn zone
+  engine::Vec middleNear(core::Cell) const;       // of the part of the spawn zone around this cell
   void drawFrame();
   const std::unique_ptr<battle::Battle> battle;
   engine::Group &map, &ground, &hiddenPictures;
