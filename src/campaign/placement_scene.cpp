@@ -89,7 +89,11 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
        .keptVisible =
            [this] { return std::vector{placementMap->spawnOnScreen(), startButton->boundsOnScreen()}; },
        .began = [this, lesson] { context.player.lessons.pass(lesson); },
-       .ended = std::move(ended)});
+       .ended =
+           [this, ended = std::move(ended)](kit::LessonEnd how) {
+             if (!context.tutor.isOn()) placementMap->hidePointer();  // the player has skipped all lessons
+             ended(how);
+           }});
 }
 
 void PlacementScene::borrowPlanes() {
