@@ -55,8 +55,9 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
     const int country = type ? std::clamp(type->country, 1, 3) : 1;
     const float fallenMs = std::min(one.fallenMs + unitPlaces.sinceEnd(), battle::Parachute::FALL_MS);
     const float part = fallenMs / battle::Parachute::FALL_MS;
-    const float size = std::min(1.f, 0.1f + fallenMs / 700) * (isTank ? 1 : 0.8f);
-    const Vec from = toVec(one.from) - Vec{0, 250}, to = toVec(one.to);
+    // The pictures end their fall in the size and at the place of the unit that will stand there.
+    const float size = std::min(1.f, 0.1f + fallenMs / 700) * (isTank ? 0.6f : 0.8f);
+    const Vec from = toVec(one.from) - Vec{0, 250}, to = toVec(one.to) + Vec{0, isTank ? 46.f : 48.f};
     layer.draw({.image = isTank ? &tank : &images.sheet(MEN[country - 1]),
                 .frame = 1 + int(fallenMs / 2000 * 26) % 26,
                 .at = from + (to - from) * part,
