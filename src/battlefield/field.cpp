@@ -128,6 +128,8 @@ void Field::run(engine::Ms elapsed) {
     landscape.step(elapsed);
     effects.step(elapsed);
     planeRenderer.step(elapsed);
+  } else {
+    unitPlaces.step(0);  // orders that were given during the pause may have brought units onto the map
   }
   if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(unitPlaces.of(*unit));
   unitPlaces.setInterpolation(float(std::min(behindMs / STEP_MS, 1.)));

@@ -34,7 +34,7 @@ UnitPlaces::Seen& UnitPlaces::seen(UnitId id) {
     seen = {.id = id};
     if (const Unit* unit = battle.units().find(id)) {
       seen.from = seen.at = unit->at;
-      // The player's new units are visible at once. They may arrive during a pause, in which nothing fades in.
+      // The player's new units are visible at once.
       seen.opacity = unit->side == Side::own && !unit->isInside() ? 1 : 0;
       seen.onBridge = battle.map().buildingAt(unit->cell) ? 1 : 0;
     }
@@ -66,7 +66,8 @@ void UnitPlaces::savePositions() {
 }
 
 void UnitPlaces::step(double ms) {
-  const float passed = float(ms), fades = battle.over() ? END_MS : FADE_MS;
+  const float passed = float(ms);
+  const float change = ms > 0 ? passed / (battle.over() ? END_MS : FADE_MS) : 1;  // in a pause: at once
   for (Seen& seen : memory) {
     if (!seen.id) continue;
     const Unit* unit = battle.units().find(seen.id);
@@ -78,7 +79,7 @@ void UnitPlaces::step(double ms) {
     seen.at = unit->at;
     if (!unit->alive()) continue;
     const bool isVisible = !unit->isInside() && shows(*unit);
-    seen.opacity = std::clamp(seen.opacity + (isVisible ? passed : -passed) / fades, 0.f, 1.f);
+    seen.opacity = std::clamp(seen.opacity + (isVisible ? change : -change), 0.f, 1.f);
   }
   spreadOverlapping(passed);
   if (battle.referee().isStopped()) endedMs += passed;

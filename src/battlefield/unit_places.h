@@ -21,7 +21,7 @@ class UnitPlaces {
   // Lets units glide to the positions that the other device of an online battle has sent.
   void applyPeerReports();
   void savePositions();  // stores the positions before a step of the battle
-  void step(double ms);
+  void step(double ms);  // 0: the battle is paused
   // `part`: position of this frame between the last two steps, from 0 to 1.
   void setInterpolation(float part) { interpolation = part; }
 
