@@ -132,6 +132,7 @@ void UnitRenderer::stepRemains(float ms) {
                        .at = unitPlaces.of(unit),
                        .facing = unit.hull.facing(),
                        .keepsTurret = unit.number % 2 != 0,  // half of the burnt wrecks lose their turret
+                       .dug = unit.dug,
                        .visible = unitPlaces.opacity(id),
                        .deadMs = unit.lying ? FALLEN_MS : 0,  // a lying soldier doesn't get up to fall
                        .trench = unit.type->infantry() ? trenchEdge(unit.cell) : std::nullopt});
@@ -192,13 +193,19 @@ void UnitRenderer::drawLow(SpriteLayer& layer, const engine::Rect& view) {
                   .alpha = dead.visible * (dead.deadMs > 500 ? 0.75f : 1.f),
                   .look = dead.deadMs > 500 ? &PALE : nullptr,
                   .hiddenBelow = dead.trench});
+  const auto drawHole = [&](const battle::UnitType& type, int facing, Vec at, float alpha) {
+    layer.draw({.image = &trench,
+                .frame = facing,
+                .at = at,
+                .scale = {type.trenchScale, type.trenchScale},
+                .alpha = alpha});
+  };
+  for (const Remains& dead : remains)
+    if (dead.dug && dead.visible > 0 && inView(dead.at, view))
+      drawHole(*dead.type, dead.facing, dead.at, dead.visible);
   eachSeen(view, [&](const Unit& unit, Vec at, float opacity) {
     if (unit.dug)
-      layer.draw({.image = &trench,
-                  .frame = unit.hull.facing(),
-                  .at = at,
-                  .scale = {unit.type->trenchScale, unit.type->trenchScale},
-                  .alpha = opacity});
+      drawHole(*unit.type, unit.hull.facing(), at, opacity);
     else
       drawShadow(layer, unit, unitSprites.of(*unit.type), time + double(unit.id.index) * 137, at, opacity,
                  unitPlaces.sinceEnd() > 0);

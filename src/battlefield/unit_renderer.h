@@ -41,7 +41,7 @@ class UnitRenderer {
     Vec at;
     int facing = 1;
     Frames frames;
-    bool keepsTurret = false;
+    bool keepsTurret = false, dug = false;
     float visible = 0, deadMs = 0;
     std::optional<Edge> trench;  // the front edge of the trench in which a soldier fell
   };
