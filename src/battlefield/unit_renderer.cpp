@@ -169,7 +169,7 @@ template <class Draw>
 void UnitRenderer::eachSeen(const engine::Rect& view, Draw draw) {
   for (const Unit& unit : battle.units()) {
     const float opacity = unitPlaces.opacity(unit.id);
-    if (opacity <= 0 || unit.isInside()) continue;
+    if (opacity <= 0) continue;
     if (const Vec at = unitPlaces.of(unit); inView(at, view)) draw(unit, at, opacity);
   }
 }
