@@ -47,11 +47,10 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
   return facing;
 }
 
-int gun(const Unit& unit, const Strips& strips, double ms, bool rests) {
+int gun(const Unit& unit, const Strips& strips, double ms, bool rests, int barrel) {
   const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
-  // The pictures of `transport` are numbered by the direction in which the gun rolls. The hull of a towed gun
-  // faces the other way.
-  Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.pulledBy ? 8 : 0)));
+  // The pictures of `transport` are numbered by the direction in which the gun rolls, barrel last.
+  Strip strip = strips.find(kind, battle::wrapFacing(barrel + (unit.deployed ? 0 : 8)));
   if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
   if (!strip) return unit.hull.facing();
   // A gun that is ready to fire shows the last frame of `reloading`. In `transport`, the wheels only turn
@@ -76,11 +75,15 @@ Strips::Strips(const engine::Sheet& sheet) {
     }
 }
 
-Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPlane, bool rests) {
+int barrelOf(const Unit& gun) {
+  return battle::wrapFacing(gun.hull.facing() + (gun.deployed || gun.pulledBy ? 0 : 8));
+}
+
+Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPlane, bool rests, int barrel) {
   const battle::UnitType& type = *unit.type;
   const int facing = unit.pictureFacing();
   if (type.infantry()) return {soldier(unit, strips, ms, rests)};
-  if (type.deployable()) return {gun(unit, strips, ms, rests)};
+  if (type.deployable()) return {gun(unit, strips, ms, rests, barrel ? barrel : barrelOf(unit))};
   if (type.locomotive) {  // five positions of the driving rods
     const int rods = unit.action == Doing::moving && !rests ? int(ms / 140) % 5 : 0;
     return {5 * (facing - 1) + 1 + rods};

@@ -25,9 +25,14 @@ struct Frames {
   int turret = 0, secondTurret = 0;  // 0: none
 };
 
+// Where the barrel of a gun points. Guns that roll by themselves or stand packed point backwards.
+int barrelOf(const battle::Unit&);
+
 // `ms` is a running clock for animations; for the dead it is the time since their death. `aimsAtPlane` raises
 // the barrels of anti-aircraft guns. `rests`: the battle is over, so the unit stands still.
-Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false, bool rests = false);
+// `barrel`: the facing of a gun's barrel; 0: see barrelOf().
+Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false, bool rests = false,
+                int barrel = 0);
 
 // The offset from the middle of an ellipse to its edge, in the direction of `facing`. For a circle on the
 // ground, `radiusY` is half of `radiusX`.

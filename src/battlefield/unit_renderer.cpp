@@ -77,7 +77,7 @@ bool UnitRenderer::isSelected(UnitId id) const {
 void UnitRenderer::hear(const battle::Event& event) {
   if (auto shot = std::get_if<battle::event::Shot>(&event))
     if (const Unit* unit = battle.units().find(shot->by)) {
-      animation(unit->id).turret = unit->turret.facing();
+      if (!unit->type->deployable()) animation(unit->id).turret = unit->turret.facing();
       if (shot->munition == battle::Munition::flame) animation(unit->id).flameMs = FLAME_MS;
     }
   if (auto hit = std::get_if<battle::event::UnitHit>(&event)) animation(hit->unit).barMs = BAR_MS;
@@ -102,6 +102,21 @@ void UnitRenderer::step(double ms) {
   stepRemains(passed);
 }
 
+// A gun that is set up, packed or hooked faces another way at once. The drawn gun is swung round by its crew.
+void UnitRenderer::turnGun(Animation& shown, int barrel, float ms) {
+  constexpr float SWING_MS = 35;  // for each facing
+  constexpr int AIMS = 2;         // guns that only aim turn by less, and aren't swung
+  const int gap = battle::wrapFacing(barrel - shown.turret + 8) - 8;
+  shown.waitsMs -= ms;
+  const bool isSwinging = shown.waitsMs > -SWING_MS;
+  if (!shown.turret || (std::abs(gap) <= AIMS && !isSwinging)) {
+    shown.turret = barrel;
+  } else if (gap && shown.waitsMs <= 0) {
+    shown.turret = battle::wrapFacing(shown.turret + (gap > 0 ? 1 : -1));
+    shown.waitsMs = SWING_MS;
+  }
+}
+
 // In the simulation, the turret turns with the hull, and then back to its target. If the unit has no target
 // for a moment, the turret begins to turn to the front. The drawn turret follows with a delay, so that it
 // looks steady.
@@ -110,6 +125,7 @@ void UnitRenderer::turnTurret(Animation& shown, const Unit& unit, float ms) {
   // waits.
   constexpr float TURNS_MS = 200, SURE_MS = 50;
   constexpr int MOST = 2;  // facings by which the drawn turret may lag behind
+  if (unit.type->deployable()) return turnGun(shown, barrelOf(unit), ms);
   const int hull = unit.hull.facing(), turret = unit.turret.facing();
   const int off = battle::wrapFacing(turret - shown.turret + 8) - 8;
   const bool looksAhead = !unit.target && !unit.plane && turret == hull && shown.turret == shown.hull;
@@ -208,7 +224,7 @@ void UnitRenderer::drawLow(SpriteLayer& layer, const engine::Rect& view) {
       drawHole(*unit.type, unit.hull.facing(), at, opacity);
     else
       drawShadow(layer, unit, unitSprites.of(*unit.type), time + double(unit.id.index) * 137, at, opacity,
-                 unitPlaces.sinceEnd() > 0);
+                 unitPlaces.sinceEnd() > 0, animation(unit.id).turret);
   });
 }
 

@@ -29,7 +29,7 @@ class UnitRenderer {
   struct Animation {  // what is just moving or shown for a while at a unit
     battle::UnitId id;
     int hull = 0, turret = 0;  // facings as drawn
-    float waitsMs = 0;         // ms until the drawn turret may follow the simulation's
+    float waitsMs = 0;         // ms until the drawn turret or gun may follow the simulation's
     float barMs = 0;           // ms for which the health bar stays visible
     float flameMs = 0, flameAge = 0;
     float pulseMs = 0, targetMs = 0;
@@ -50,6 +50,7 @@ class UnitRenderer {
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
   void stepRemains(float ms);
   void turnTurret(Animation&, const battle::Unit&, float ms);
+  void turnGun(Animation&, int barrel, float ms);
   template <class Draw>  // calls draw(unit, place, opacity) for each visible unit in `view`
   void eachSeen(const engine::Rect& view, Draw);
   void drawRing(SpriteLayer&, const battle::Unit&, Vec at, float opacity);

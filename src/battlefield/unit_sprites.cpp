@@ -15,7 +15,7 @@ Vec UnitSprite::pivotOf(int facing, bool second) const {
 
 void drawBody(SpriteLayer& layer, const battle::Unit& unit, const UnitSprite& sprite, double ms,
               const SpriteInstance& body, int turret, bool rests) {
-  Frames frames = framesOf(unit, sprite.strips, ms, bool(unit.plane), rests);
+  Frames frames = framesOf(unit, sprite.strips, ms, bool(unit.plane), rests, turret);
   if (frames.turret && turret) frames.turret += turret - unit.turret.facing();
   const int facing = unit.hull.facing();
   SpriteInstance part = body;
@@ -34,10 +34,10 @@ void drawBody(SpriteLayer& layer, const battle::Unit& unit, const UnitSprite& sp
 }
 
 void drawShadow(SpriteLayer& layer, const battle::Unit& unit, const UnitSprite& sprite, double ms, Vec at,
-                float visible, bool rests) {
+                float visible, bool rests, int barrel) {
   static const engine::Look SHADE{.saturation = 0, .exposure = -10};
   if (unit.type->pic.empty() || unit.type->ship || unit.inTrench) return;
-  const int frame = framesOf(unit, sprite.strips, ms, false, rests).body;
+  const int frame = framesOf(unit, sprite.strips, ms, false, rests, barrel).body;
   if (unit.type->infantry() && !unit.lying) {
     constexpr float FEET = 17;  // distance of the feet from the middle of a soldier's picture
     layer.draw({.image = sprite.sheet,

@@ -41,13 +41,13 @@ struct UnitSprite {
 // Added to SpriteInstance::depth for turrets, so that something can be drawn between them and the hull.
 constexpr float ABOVE_HULL = 0.5f;
 
-// Draws the body and its turrets. `body`: place, size and opacity. `turret`: the facing of the first turret;
-// 0: as in the simulation. `rests`: see framesOf().
+// Draws the body and its turrets. `body`: place, size and opacity. `turret`: the facing of the first turret or
+// of a gun's barrel; 0: as in the simulation. `rests`: see framesOf().
 void drawBody(SpriteLayer&, const battle::Unit&, const UnitSprite&, double ms, const SpriteInstance& body,
               int turret = 0, bool rests = false);
 // The shadow is the unit's own picture in black. It falls to the right.
 void drawShadow(SpriteLayer&, const battle::Unit&, const UnitSprite&, double ms, Vec at, float visible,
-                bool rests = false);
+                bool rests = false, int barrel = 0);
 
 class UnitSprites {
  public:
