@@ -15,8 +15,8 @@ using battle::Side, battle::Unit, battle::UnitId;
 namespace {
 constexpr float FADE_MS = 250;
 constexpr float END_MS = 1200;  // at the end of a battle, unseen enemies fade in slowly
-// No unit drives this far in one step. If a unit's position on the map changes by more, the unit is drawn at
-// the new position at once, without interpolation.
+// No unit or plane moves this far in one step. If its position on the map changes by more, it is drawn at the
+// new position at once, without interpolation.
 constexpr float JUMP = 60;
 }
 
@@ -156,8 +156,10 @@ Vec UnitPlaces::of(const battle::Plane& plane) const {
   const Vec now = drawn(plane);
   for (const battle::Plane& before : flying)
     if (before.id == plane.id && endedMs <= 0) {
-      const Vec then = drawn(before);
-      return then + (now - then) * interpolation;
+      const Vec then = drawn(before), way = now - then;
+      // A plane on patrol has left the map and enters it elsewhere. It isn't drawn on the way.
+      if (std::abs(way.x) + std::abs(way.y) >= JUMP) return now;
+      return then + way * interpolation;
     }
   return now;
 }
