@@ -89,6 +89,10 @@ void AirSupport::callRaid(Raid raid) {
   const core::Cell out = ahead(any, heading, APPROACH);
   const bool leavesMap = alongX(heading) ? out.x < 0 || out.x > width : out.y < 0 || out.y > height;
 
+  const auto isBefore = [heading](core::Cell one, core::Cell other) {  // on a way in this direction
+    return (other.x - one.x + other.y - one.y) * forward(heading) > 0;
+  };
+
   if (raid.count > 1 && raid.targets.size() == 1) {
     for (int more = 0; more < raid.count; ++more) {
       const core::Cell near = raid.targets[0] + core::Cell{random.whole(-2, 2), random.whole(-2, 2)};
@@ -107,15 +111,16 @@ void AirSupport::callRaid(Raid raid) {
     const int end = forward(heading) > 0 ? (alongX(heading) ? width : height) : 1;
     const int start = forward(heading) > 0 ? 1 : (alongX(heading) ? width : height);
     plane.entry = alongX(heading) ? core::Cell{start, target.y} : core::Cell{target.x, start};
-    plane.at = core::centre(plane.entry);
+    // If the target is near this edge, the approach begins outside the map. The plane starts there, because it
+    // can't fly backwards.
+    const core::Cell approach = ahead(target, heading, -APPROACH), away = ahead(target, heading, APPROACH);
+    plane.at = core::centre(isBefore(approach, plane.entry) ? approach : plane.entry);
     joinWedge(plane);
-    plane.legs.push_back({ahead(target, heading, -APPROACH), CRUISE_HEIGHT});
+    plane.legs.push_back({approach, CRUISE_HEIGHT});
     addAttack(plane, target);
-    plane.legs.push_back({ahead(target, heading, APPROACH), men ? CRUISE_HEIGHT : CLIMB_HEIGHT});
-    if (!men && !leavesMap) {
-      plane.legs.push_back(
-          {alongX(heading) ? core::Cell{end, target.y} : core::Cell{target.x, end}, EXIT_HEIGHT});
-    }
+    plane.legs.push_back({away, men ? CRUISE_HEIGHT : CLIMB_HEIGHT});
+    const core::Cell exit = alongX(heading) ? core::Cell{end, target.y} : core::Cell{target.x, end};
+    if (!men && !leavesMap && isBefore(away, exit)) plane.legs.push_back({exit, EXIT_HEIGHT});
     plane.random = Random(random.next());
   }
 }
