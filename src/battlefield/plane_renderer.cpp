@@ -20,6 +20,14 @@ float scaleOf(const battle::Plane& plane, const UnitSprite& sprite) {
          (scale.low + (scale.high - scale.low) * std::clamp((plane.height - 100) / 100, 0.f, 1.f));
 }
 
+// The planes of a raid enter and leave the battle in sight, at the map's edges. There they fade in and out.
+static float opacityOf(const battle::Plane& plane) {
+  constexpr float FADE_MS = 400;
+  const float since = plane.next > 1 ? FADE_MS : plane.flownMs;
+  const float left = plane.next < plane.legs.size() ? FADE_MS : plane.legMs - plane.flownMs;
+  return plane.legs.empty() ? 1 : std::clamp(std::min(since, left) / FADE_MS, 0.f, 1.f);
+}
+
 PlaneRenderer::PlaneRenderer(const battle::Battle& battle, const UnitPlaces& unitPlaces,
                              UnitSprites& unitSprites, SpriteImages& images)
     : battle(battle),
@@ -45,7 +53,7 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
                 .at = unitPlaces.shadowOf(plane) +
                       Vec{0.8f, -0.2f} * plane.height,  // the sun stands on the left, as in drawShadow()
                 .scale = {size, size},
-                .alpha = 0.15f,  // faint, because the shadows of several planes overlap
+                .alpha = 0.15f * opacityOf(plane),  // faint, because the shadows of several planes overlap
                 .look = &BLACK});
   }
 
@@ -76,7 +84,8 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
     layer.draw({.image = sprite.sheet,
                 .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
                 .at = unitPlaces.of(plane),
-                .scale = {size, size}});
+                .scale = {size, size},
+                .alpha = opacityOf(plane)});
     if (showsPins)
       layer.draw({.image = plane.side == battle::Side::own ? &pinGreen : &pinRed,
                   .at = unitPlaces.of(plane) - Vec{0, 55 * size},
