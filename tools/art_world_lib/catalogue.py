@@ -181,6 +181,10 @@ PATCHES = [("mud", 320, 160), ("mud", 192, 96), ("field", 448, 224), ("field", 3
 for i, (kind, w, h) in enumerate(PATCHES, 1):
     for ending, winter in seasons(kind):
         pic(f"terrain/patch{i}{ending}", w, h, "terrain:patch", kind=kind, seed=i, winter=winter)
+for along in "xy":
+    for i in range(1, 4):
+        for ending in ("", "-w"):
+            pic(f"terrain/slope-{along}{i}{ending}", 192, 96, "terrain:slope", along=along, seed=i, winter=bool(ending))
 pic("terrain/crests", 176, 76, "terrain:crests", density=1)
 pic("terrain/corner", 64, 48, "terrain:clear", density=1)
 pic("terrain/road1", 46, 23, "terrain:road_bit")

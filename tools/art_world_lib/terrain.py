@@ -320,6 +320,21 @@ def patch(entry):
     return to_image(layer(np.clip(rgb, 0, 1), cover))
 
 
+def slope(entry):
+    """Two cells of a hill's lower edge, along x or y. It fades, so that the next piece continues it."""
+    d, winter, seed = entry.density, entry.args["winter"], 80 + entry.args["seed"]
+    shape = (round(entry.h * d), round(entry.w * d))
+    x, z = ground.local(shape, d, (0, 0))
+    down, along = (z, x) if entry.args["along"] == "x" else (x, z)
+    noise = ground.free_noise(shape, d)
+    down = down - 8 + 4 * noise(40, seed, 2.5) + 1.5 * noise(7, seed + 3, 1.4)
+    face = smooth(-20, 4, down) * smooth(24, 10, down) * (0.28 if entry.args["along"] == "x" else 0.44)
+    crest = 0.36 * np.exp(-((down + 21) / 6) ** 2)
+    dark, light = ("#71839a", "#ffffff") if winter else ("#1f2210", "#d3d08c")
+    rgb = mix(colour(dark), colour(light), (crest / (crest + face + 1e-6))[..., None])
+    return to_image(layer(rgb, np.maximum(face, crest) * smooth(64, 0, np.abs(along))))
+
+
 def crests(entry):
     """Light on small waves, laid over water that is to move."""
     d, w, h = entry.density, entry.w, entry.h

@@ -100,9 +100,17 @@ class Writer:
                 self.patch("terrain/soft-water", middle(-1, by))
             if own == "water" and by == 0:
                 self.patch("terrain/soft-water", middle(bx, -1))
+        self.slopes()
         for number, cell in sorted(level.patches, key=lambda patch: patch[0] in PATCHES["pond"]):  # ponds cover other patches
             if number in PATCHES["pond"] or number not in PATCHES["ford"] and not self.wet(cell):
                 self.patch(self.season(f"terrain/patch{number}"), cell)
+
+    def slopes(self):
+        """The edges of hills that a player can see; the other two look away."""
+        for x, y in sorted(self.level.hill):
+            for along, at, beyond in (("x", x, (x, y + 1)), ("y", y, (x + 1, y))):
+                if at % 2 and self.level.on_map(beyond) and beyond not in self.level.hill and not self.wet((x, y)):
+                    self.patch(self.season(f"terrain/slope-{along}{at // 2 % 3 + 1}"), (x, y))
 
     def wet(self, cell):
         """Grass and soil there would float on the water."""
