@@ -34,8 +34,8 @@ class Ground {
     const auto nearest = [](int at, int begin, int end) {
       return std::clamp(at, begin, end - (end - begin) % BLOCK);
     };
-    for (int x = start(first.x); x <= level.width + around; x += BLOCK)
-      for (int y = start(first.y); y <= level.height + around; y += BLOCK) {
+    for (int x = start(first.x); x < level.width + around + BLOCK; x += BLOCK)
+      for (int y = start(first.y); y < level.height + around + BLOCK; y += BLOCK) {
         if (x > 0 && y > 0 && blocks.contains({x, y})) continue;
         const auto edge = blocks.find({nearest(x, first.x, level.width), nearest(y, first.y, level.height)});
         repeat(*(edge == blocks.end() ? blocks.begin() : edge)->second, {x, y});
