@@ -129,7 +129,9 @@ void Field::run(engine::Ms elapsed) {
     effects.step(elapsed);
     planeRenderer.step(elapsed);
   } else {
-    unitPlaces.step(0);  // orders that were given during the pause may have brought units onto the map
+    // Orders that were given during the pause may have brought units onto the map or set up guns.
+    unitPlaces.step(0);
+    unitRenderer.turnGunsAtOnce();
   }
   if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(unitPlaces.of(*unit));
   unitPlaces.setInterpolation(float(std::min(behindMs / STEP_MS, 1.)));

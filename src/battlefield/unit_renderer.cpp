@@ -77,7 +77,8 @@ bool UnitRenderer::isSelected(UnitId id) const {
 void UnitRenderer::hear(const battle::Event& event) {
   if (auto shot = std::get_if<battle::event::Shot>(&event))
     if (const Unit* unit = battle.units().find(shot->by)) {
-      if (!unit->type->deployable()) animation(unit->id).turret = unit->turret.facing();
+      // A gun may fire while its crew still swings it round.
+      animation(unit->id).turret = unit->type->deployable() ? barrelOf(*unit) : unit->turret.facing();
       if (shot->munition == battle::Munition::flame) animation(unit->id).flameMs = FLAME_MS;
     }
   if (auto hit = std::get_if<battle::event::UnitHit>(&event)) animation(hit->unit).barMs = BAR_MS;
@@ -106,15 +107,18 @@ void UnitRenderer::step(double ms) {
 void UnitRenderer::turnGun(Animation& shown, int barrel, float ms) {
   constexpr float SWING_MS = 35;  // for each facing
   constexpr int AIMS = 2;         // guns that only aim turn by less, and aren't swung
-  const int gap = battle::wrapFacing(barrel - shown.turret + 8) - 8;
+  const auto gap = [&] { return battle::wrapFacing(barrel - shown.turret + 8) - 8; };
+  const bool isSwinging = shown.waitsMs > 0;
+  if (!shown.turret || (std::abs(gap()) <= AIMS && !isSwinging)) shown.turret = barrel;
   shown.waitsMs -= ms;
-  const bool isSwinging = shown.waitsMs > -SWING_MS;
-  if (!shown.turret || (std::abs(gap) <= AIMS && !isSwinging)) {
-    shown.turret = barrel;
-  } else if (gap && shown.waitsMs <= 0) {
-    shown.turret = battle::wrapFacing(shown.turret + (gap > 0 ? 1 : -1));
-    shown.waitsMs = SWING_MS;
-  }
+  for (; gap() && shown.waitsMs <= 0; shown.waitsMs += SWING_MS)
+    shown.turret = battle::wrapFacing(shown.turret + (gap() > 0 ? 1 : -1));
+  shown.waitsMs = std::max(0.f, shown.waitsMs);
+}
+
+void UnitRenderer::turnGunsAtOnce() {
+  for (const Unit& unit : battle.units())
+    if (unit.type->deployable()) animation(unit.id).turret = barrelOf(unit);
 }
 
 // In the simulation, the turret turns with the hull, and then back to its target. If the unit has no target

@@ -12,6 +12,7 @@ class UnitRenderer {
   UnitRenderer(const battle::Battle&, const Selection&, const UnitPlaces&, UnitSprites&, SpriteImages&);
   void hear(const battle::Event&);
   void step(double ms);
+  void turnGunsAtOnce();  // during a pause, in which no crew swings them round
 
   // The layers of a unit, from the lowest to the highest.
   // drawLow() draws fallen soldiers, the holes of dug-in tanks, mines and shadows.
