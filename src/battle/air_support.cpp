@@ -114,9 +114,10 @@ void AirSupport::callRaid(Raid raid) {
     // If the target is near this edge, the approach begins outside the map. The plane starts there, because it
     // can't fly backwards.
     const core::Cell approach = ahead(target, heading, -APPROACH), away = ahead(target, heading, APPROACH);
-    plane.at = core::centre(isBefore(approach, plane.entry) ? approach : plane.entry);
+    const bool entersFirst = isBefore(plane.entry, approach);
+    plane.at = core::centre(entersFirst ? plane.entry : approach);
     joinWedge(plane);
-    plane.legs.push_back({approach, CRUISE_HEIGHT});
+    if (entersFirst) plane.legs.push_back({approach, CRUISE_HEIGHT});
     addAttack(plane, target);
     plane.legs.push_back({away, men ? CRUISE_HEIGHT : CLIMB_HEIGHT});
     const core::Cell exit = alongX(heading) ? core::Cell{end, target.y} : core::Cell{target.x, end};
