@@ -79,6 +79,8 @@ void UnitPlaces::step(double ms) {
     seen.at = unit->at;
     if (!unit->alive()) continue;
     const bool isVisible = !unit->isInside() && shows(*unit);
+    // Who comes out of a house stands at its exit at once, not on the way there.
+    if (isVisible && seen.opacity <= 0) seen.from = unit->at;
     seen.opacity = std::clamp(seen.opacity + (isVisible ? change : -change), 0.f, 1.f);
   }
   spreadOverlapping(passed);
