@@ -42,6 +42,21 @@ std::vector<ArmyDraft::Group> ArmyDraft::groups() const {
 
 int ArmyDraft::addGroup() { return groupCount < core::ARMY_GROUPS ? ++groupCount : 0; }
 
+bool ArmyDraft::canJoin(int kind, const Group& group) const {
+  const int total = group.total();
+  if (total > 0 && groupKey(group.units.begin()->first) != groupKey(kind)) return false;
+  int extraUsed = 0;
+  for (const Group& other : groups()) extraUsed += std::max(0, other.total() - core::GROUP_SIZE);
+  const bool isPlane = player.dict.units[kind].armyFamily() == Family::aircraft;
+  return total < core::GROUP_SIZE || (isPlane && extraUsed < extraAircraft);
+}
+
+int ArmyDraft::groupWithRoom(int kind) const {
+  const std::vector<Group> all = groups();
+  const auto found = std::ranges::find_if(all, [&](const Group& group) { return canJoin(kind, group); });
+  return found != all.end() ? int(found - all.begin()) + 1 : 0;
+}
+
 ArmyDraft::Result ArmyDraft::place(int kind, int& group, core::Cell cell) {
   const store::dict::Unit& unit = player.dict.units[kind];
   if (unit.id == 0 || unplaced(kind) < 1) return noRoom;
@@ -49,14 +64,7 @@ ArmyDraft::Result ArmyDraft::place(int kind, int& group, core::Cell cell) {
 
   group = std::clamp(group, 1, groupCount);
   const std::vector<Group> all = groups();
-  const Group& chosen = all[std::size_t(group - 1)];
-  const int total = chosen.total();
-  const bool isAlike = total == 0 || groupKey(chosen.units.begin()->first) == groupKey(kind);
-  int extraUsed = 0;
-  for (const Group& other : all) extraUsed += std::max(0, other.total() - core::GROUP_SIZE);
-  const bool hasRoom =
-      total < core::GROUP_SIZE || (unit.armyFamily() == Family::aircraft && extraUsed < extraAircraft);
-  if (!isAlike || !hasRoom) {
+  if (!canJoin(kind, all[std::size_t(group - 1)])) {
     const auto empty = std::ranges::find(all, 0, &Group::total);
     const int fresh = empty != all.end() ? int(empty - all.begin()) + 1 : addGroup();
     if (fresh == 0) return noRoom;

@@ -23,8 +23,9 @@ class ArmyDraft {
   // `group`: the selected group, from 1. If the selected group is full or the unit can't share it, the unit
   // goes into an empty or new group, and `group` gets the number of that group.
   Result place(int kind, int& group, core::Cell);
-  void remove(std::size_t unit);  // an index in `units`
-  int addGroup();                 // returns its number; 0: there are seven already
+  int groupWithRoom(int kind) const;  // the first group that can take such a unit; 0: none
+  void remove(std::size_t unit);      // an index in `units`
+  int addGroup();                     // returns its number; 0: there are seven already
   // Fills the last group with units that the player doesn't own. Returns the number of a new, empty group.
   int lend(int kind);
   void removeLent(int group);
@@ -51,6 +52,7 @@ class ArmyDraft {
 
  private:
   int groupKey(int kind) const;  // units with the same key can share a group
+  bool canJoin(int kind, const Group&) const;
   const player::Player& player;
   const WeightLimits weightLimits;
   const int extraAircraft;

@@ -163,9 +163,20 @@ void DraftScene::tapped(core::Cell cell) {
       return showHint(context.texts["wlimit_text"]);
     case ArmyDraft::noRoom:
       selectedGroup = before;
-      return showHint(context.texts["groups_are_full"]);
+      return explainNoRoom();
   }
   refresh();
+}
+
+// All groups are in use, but another one than the selected group may still have room for the unit.
+void DraftScene::explainNoRoom() {
+  const int other = draft.groupWithRoom(selectedKind);
+  if (!other) return showHint(context.texts["groups_are_full"]);
+  engine::Node& button = groups->child(other - 1);
+  button.stop();
+  button.rotation = 0;
+  kit::flutter(button, 400, 25);  // so slowly that the player still sees it after reading the words
+  showHint(context.texts["select_group"]);
 }
 
 // Shows a message above the cards. A window would catch the taps of a player who goes on placing units.

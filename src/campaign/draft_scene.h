@@ -63,6 +63,7 @@ class DraftScene : public engine::Scene {
  private:
   void saveArmy();
   void tapped(core::Cell);
+  void explainNoRoom();
   void erase(core::Cell);
   bool erasePlane(int group);
   void remove(std::size_t unit);  // an index in `draft.units`
