@@ -285,10 +285,15 @@ std::vector<int> DraftScene::kindsInStock() const {
   return kinds;
 }
 
-// Selects the first kind that still fits into the army.
+// Selects the first kind that still fits into the army. If all groups are in use, a kind that one of them can
+// take comes first.
 void DraftScene::selectNext(const std::vector<int>& kinds) {
-  const auto next = std::ranges::find_if(kinds, [this](int id) { return hasRoomFor(id); });
-  if (next != kinds.end()) selectedKind = *next;
+  const bool canAddGroup = int(draft.groups().size()) < core::ARMY_GROUPS;
+  for (const int id : kinds) {
+    if (!hasRoomFor(id)) continue;
+    if (!selectedKind) selectedKind = id;
+    if (canAddGroup || draft.groupWithRoom(id)) return void(selectedKind = id);
+  }
 }
 
 bool DraftScene::hasRoomFor(int kind) const {
