@@ -109,12 +109,12 @@ class Writer:
         """The edges of hills that a player can see; the other two look away."""
         for x, y in sorted(self.level.hill):
             for along, at, beyond in (("x", x, (x, y + 1)), ("y", y, (x + 1, y))):
-                if at % 2 and self.level.on_map(beyond) and beyond not in self.level.hill and not self.wet((x, y)):
+                if at % 2 and self.level.on_map(beyond) and beyond not in self.level.hill and not self.wet((x, y), 1):
                     self.patch(self.season(f"terrain/slope-{along}{at // 2 % 3 + 1}"), (x, y))
 
-    def wet(self, cell):
+    def wet(self, cell, far=4):
         """Grass and soil there would float on the water."""
-        steps = range(-4, 5)
+        steps = range(-far, far + 1)
         return any((cell[0] + i, cell[1] + j) in self.level.water for i in steps for j in steps)
 
     def is_road(self, cell, opposite):
