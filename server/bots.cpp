@@ -215,6 +215,23 @@ api::Army unloaded(ServerDatabase& db, const api::Army& army) {
   return all;
 }
 
+// The general's skill points without those of the gadgets. Otherwise a bot would get as strong as the gadgets make
+// the player, who uses them up.
+std::array<int, GENERAL_SKILLS> ownSkills(ServerDatabase& db, const api::BattleGeneral& general) {
+  std::array<int, GENERAL_SKILLS> points{};
+  for (std::size_t i = 0; i < general.skills.size() && i < points.size(); ++i)
+    points[i] = std::clamp(general.skills[i], -1000, 1000);
+  for (const int gadget : general.gadgets)
+    db.dictionary.each(
+        R"(SELECT json_extract(value, '$[0]'), json_extract(value, '$[1]') FROM gadgets, json_each(influence)
+           WHERE gadgets.id = ? AND unit_influence = 0)",
+        [&](const store::Statement& row) {
+          points.at(std::size_t(row.integer(0) - 1)) -= int(row.integer(1));
+        },
+        gadget);
+  return points;
+}
+
 }
 
 api::Army armyAgainst(ServerDatabase& db, const api::Army& given, int headquarters, int party,
@@ -274,8 +291,9 @@ api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& 
                                   engine::Random& dice) {
   int points = 0;
   double added = 0;  // sum of the skills' bonuses, in per cent; a bonus of one plane counts as 1 %
-  for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i) {
-    const int own = std::clamp(general.skills[i], 0, 1000);
+  const auto skillsOfPlayer = ownSkills(db, general);
+  for (std::size_t i = 0; i < skillsOfPlayer.size(); ++i) {
+    const int own = std::max(skillsOfPlayer[i], 0);
     points += own;
     added += own * core::SKILLS[i].rate;
   }

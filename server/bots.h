@@ -35,7 +35,7 @@ int winsBetween(const Bot&, int number, std::int64_t from, std::int64_t to);
 api::Army armyAgainst(ServerDatabase&, const api::Army&, int headquarters, int party, engine::Random&,
                       int lead);
 // Chooses a general for a bot: with the level of the given general and at most as many skill points, but with
-// at least one point in each of his skills.
+// at least one point in each of his skills. The points that gadgets give to the given general don't count.
 api::BattleGeneral generalAgainst(ServerDatabase&, const api::BattleGeneral&, engine::Random&);
 
 }

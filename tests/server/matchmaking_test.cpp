@@ -82,6 +82,16 @@ TEST_F(Matchmaking, GivesBotsAnArmyOfEqualStrength) {
     EXPECT_TRUE(ask(ann, "findOpponent", {{"army", broken}}).contains("refused")) << broken;
 }
 
+// A gadget is used up in the battle. So it must not make the enemy stronger, too.
+TEST_F(Matchmaking, GivesBotsNoPointsForThePlayersGadgets) {
+  const char* general =
+      R"({"skills":[0,0,0,0,0,0,18,12,2,0,10],"gadgets":[9,0,0],"level":1})";  // his own: 2, 2, 2
+  const json battle = search(ann, {{"general", general}});
+  const json record = ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}});
+  const json enemy = json::parse(record["general2"].get<std::string>());
+  for (const int points : enemy["skills"]) EXPECT_LE(points, 2);
+}
+
 TEST_F(Matchmaking, GivesBotsTanksAgainstAGroupThatBeginsWithATruck) {
   constexpr int TRUCK = 17, KV_5 = 124;
   api::Army own(5, {1, KV_5, true, 1, 1});
