@@ -60,7 +60,6 @@ void placeArmies(BattleSetup& setup, const OnlineArmies& armies, const core::Tun
           &others = setup.generals[std::size_t(armies.hunt ? PARTNER : Side::enemy)];
   others = armies.othersGeneral;
   if (own.hasGadget(NO_SKILLS) || others.hasGadget(NO_SKILLS)) own.skillPoints = others.skillPoints = {};
-  own.planeSkillPoints = own.skillPoints, others.planeSkillPoints = others.skillPoints;
 }
 
 }

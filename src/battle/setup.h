@@ -28,9 +28,9 @@ struct PlacedUnit {
   int facing = 0;                          // 1-16; 0: not chosen yet (see lineUp())
 };
 
-// The general of a side. In campaigns, planes get only the skill points that come from gadgets.
+// The general of a side.
 struct General {
-  std::array<float, core::SKILLS.size()> skillPoints{}, planeSkillPoints{};  // by skill
+  std::array<float, core::SKILLS.size()> skillPoints{};  // by skill
   std::vector<int> gadgets;
   struct Extra {
     int unitKind = 0, skill = 0;

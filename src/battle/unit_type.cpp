@@ -111,7 +111,7 @@ UnitType withSkillsOf(const General& general, UnitType type) {
   for (std::size_t i = 0; i < core::SKILLS.size(); ++i) {
     const core::Skill& skill = core::SKILLS[i];
     if (!isFor(skill.family)) continue;
-    float points = (isPlane ? general.planeSkillPoints : general.skillPoints)[i];
+    float points = general.skillPoints[i];
     for (const auto& extra : general.extras)
       if (extra.unitKind == type.id && extra.skill == int(i) + 1) points += extra.points;
     const float bonus = points * float(skill.rate) / 100, factor = 1 + bonus;

@@ -22,7 +22,6 @@ battle::General currentGeneral(const player::Player& player) {
   const player::General* row = player.generals.currentGeneral();
   if (!row) return general;
   std::ranges::copy(player.generals.currentSkillPoints(), general.skillPoints.begin());
-  std::ranges::copy(player.generals.currentGadgetPoints(), general.planeSkillPoints.begin());
   for (int slot : row->gadget) {
     const player::Gadget* held = slot > 0 ? player.generals.gadgets.find(slot) : nullptr;
     const store::dict::Gadget* gadget =
@@ -33,9 +32,7 @@ battle::General currentGeneral(const player::Player& player) {
 }
 
 store::dict::Unit underCurrentGeneral(const player::Player& player, store::dict::Unit unit) {
-  battle::General general = currentGeneral(player);
-  general.planeSkillPoints = general.skillPoints;
-  const battle::UnitType type = battle::withSkillsOf(general, battle::fromDictionary(unit));
+  const battle::UnitType type = battle::withSkillsOf(currentGeneral(player), battle::fromDictionary(unit));
   unit.hp = type.hp;
   unit.armor = type.armour;
   unit.speed = type.speed;

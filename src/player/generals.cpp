@@ -42,16 +42,12 @@ Generals::SkillPoints Generals::gadgetPoints(const General& general) const {
   return points;
 }
 
-Generals::SkillPoints Generals::currentGadgetPoints() const {
-  const General* general = currentGeneral();
-  return general ? gadgetPoints(*general) : SkillPoints{};
-}
-
 Generals::SkillPoints Generals::currentSkillPoints() const {
-  SkillPoints points = currentGadgetPoints();
-  if (const General* general = currentGeneral())
-    if (const dict::General* dictRow = dict.generals.find(general->dict_general_id))
-      for (std::size_t i = 0; i < points.size(); ++i) points[i] += general->skill[i] + dictRow->skill[i];
+  const General* general = currentGeneral();
+  if (!general) return {};
+  SkillPoints points = gadgetPoints(*general);
+  if (const dict::General* dictRow = dict.generals.find(general->dict_general_id))
+    for (std::size_t i = 0; i < points.size(); ++i) points[i] += general->skill[i] + dictRow->skill[i];
   return points;
 }
 

@@ -51,7 +51,6 @@ class Generals : PlayerModule {
 
   using SkillPoints = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
   SkillPoints currentSkillPoints() const;
-  SkillPoints currentGadgetPoints() const;  // a part of currentSkillPoints()
   SkillPoints gadgetPoints(const General&) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   [[nodiscard]] bool addGadgets(int dictGadgetId, int uses, int generalId = 0);

@@ -73,7 +73,7 @@ TEST(Units, UseTheGeneralOfTheirOwnPlayer) {
   auto setup = field::huntSetup(true, {field::RECRUIT});
   General& partners = setup.generals[std::size_t(PARTNER)];
   partners.gadgets = {GADGET_HALF_DAMAGE};
-  partners.planeSkillPoints.fill(10);
+  partners.skillPoints.fill(10);
   Battle battle(setup);
   for (const int number : {1, 2}) {
     Unit& unit = *BattleInternals::of(battle).units.byNumber(number);

@@ -180,7 +180,6 @@ class RandomBattles {
         if (dice.percent(25)) general.gadgets.push_back(gadget);
       for (float& points : general.skillPoints)
         if (dice.percent(30)) points = float(dice.whole(0, 20));
-      general.planeSkillPoints = general.skillPoints;
     }
     if (seed % 2 == 0) match.hunt = TankHunt{.hp = dice.whole(5, 300) * 10000};
     return match;
