@@ -163,7 +163,8 @@ void BattleScene::offerWayOut() {
   kit::Notice notice{.title = context.texts["no_squads_left"],
                      .text = context.texts["nobody_to_command"],
                      .button = context.texts["surrender"],
-                     .pressed = leave};
+                     .pressed = leave,
+                     .other = context.texts["not_now"]};
   if (commandPanel->groups.call.hasFreeCall()) {
     notice.text += '\n' + core::fill(context.texts["free_backups"], "##1",
                                      std::to_string(context.player.getSetting("backups_left")));
@@ -189,6 +190,7 @@ void BattleScene::askToLeave() {
                        [self = engine::Ref<BattleScene>(*this)] {
                          if (self) self->leave();
                        },
+                   .other = context.texts["not_now"],
                    .isSurprise = true});
 }
 

@@ -131,6 +131,7 @@ void DuelScene::askToSurrender() {
                                   [self = engine::Ref<DuelScene>(*this)] {
                                     if (self) self->battle->give({.what = battle::order::Surrender{}});
                                   },
+                              .other = context.texts["not_now"],
                               .isSurprise = true});
 }
 
