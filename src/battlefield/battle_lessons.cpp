@@ -71,6 +71,7 @@ void BattleLessons::happened(Occasion what, int squad) {
   if (what == ordered) {
     if (arrowText) arrowText->remove();
     field.hidePointers();
+    field.areArrowsTaught = false;
     for (const battle::UnitId id : field.input.unitsToOrder())
       if (const Unit* unit = field.battle.units().alive(id)) sentSquads.insert(unit->group);
     if (!strongSquad())
@@ -219,6 +220,7 @@ static bool canAttackGun(const Unit& unit) {
 
 void BattleLessons::lead(const Lesson& lesson) {
   const engine::Stage& stage = app().stage();
+  field.areArrowsTaught = lesson.to != Lesson::nowhere;  // until the next order
   switch (lesson.to) {
     case Lesson::nowhere:
       break;

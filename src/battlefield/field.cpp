@@ -14,6 +14,7 @@
 #include "battlefield/debug_overlay.h"
 #include "battlefield/map_pointer.h"
 #include "engine/diagnostics.h"
+#include "kit/press.h"
 #include "player/player.h"
 
 namespace battlefield {
@@ -223,8 +224,24 @@ bool Field::touched(const engine::Touch& touch) {
   if (dragging) eye.release(app().now());
   finger = -1;
   dragging = false;
-  if (tap && isCommanded) input.tap(map.toLocal(touch.at));
+  if (tap && isCommanded && !followArrow(map.toLocal(touch.at))) input.tap(map.toLocal(touch.at));
   return true;
+}
+
+// Newcomers tap the arrow itself, also if it points beyond the screen. Then the camera shows them the place. But
+// whoever has selected units may mean an order.
+bool Field::followArrow(Vec tap) {
+  const PickedTarget under = picker.under(tap);
+  const bool isOrder = !input.unitsToOrder().empty() || input.mode().kind != TapMode::none;
+  if ((isOrder && !areArrowsTaught) || under.unit || answerTap(battle, {}, {}, under).select) return false;
+  for (int i = 0; i < pointers.count(); ++i) {
+    const auto& pointer = static_cast<const MapPointer&>(pointers.child(i));
+    if (!pointer.isAtEdge() || !pointer.covers(tap)) continue;
+    eye.glideTo({pointer.x, pointer.y});
+    kit::ignoreRepeatedTaps(app());  // the second tap of a double tap would stop the camera and give an order
+    return true;
+  }
+  return false;
 }
 
 void Field::showTap(core::MapPoint at) { marks.put(toVec(at), TapAnswer::Mark::partner); }

@@ -63,6 +63,8 @@ class Field : public engine::Group {
     ++arrowChangeCount;
   }
   bool isPointing() const { return pointers.count() > 0; }
+  // True during a lesson about the arrows: a tap on an arrow at the screen's edge then never gives an order.
+  bool areArrowsTaught = false;
   // A counter: grows whenever arrows are added or removed.
   int arrowChanges() const { return arrowChangeCount; }
   float coveredBottom = 0;  // height of the strip with controls at the lower edge
@@ -81,6 +83,7 @@ class Field : public engine::Group {
 
  private:
   bool touched(const engine::Touch&);
+  bool followArrow(Vec tap);
   void advance();  // one step of the battle
   void hear();
   void drawFrame();

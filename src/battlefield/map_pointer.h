@@ -12,7 +12,8 @@ class MapPointer : public engine::Group {
   explicit MapPointer(engine::Parent);
   void update(const engine::Rect& view);  // `view`: the visible part of the map
   bool covers(engine::Vec at) const;      // true: an arrow could hide a unit at this point of the map
-  void setFaint(bool);                    // true: makes the arrows faint, so that they don't hide a fight
+  bool isAtEdge() const { return arrowAtEdge.visible; }  // the place isn't on the screen
+  void setFaint(bool);  // true: makes the arrows faint, so that they don't hide a fight
 
  private:
   void run(bool inwards);

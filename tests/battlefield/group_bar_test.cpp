@@ -269,6 +269,32 @@ TEST(GroupBar, KeepsArrowsToFarPlacesVisible) {
   }
 }
 
+// A tap on an arrow to a far place shows this place. If units are selected, the tap is an order, except in lessons.
+TEST(Field, FollowsATappedArrow) {
+  struct {
+    bool isSelected, isTaught, follows;
+  } const cases[] = {{false, false, true}, {true, false, false}, {true, true, true}};
+  for (const auto& c : cases) {
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.army = {{field::RECRUIT, 1, {15, 15}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    if (c.isSelected) view.input.selectGroup(1);
+    view.areArrowsTaught = c.isTaught;
+    const engine::Vec start = view.camera().centre(), place = start + engine::Vec{1000, 0};
+    view.pointAt(place);
+    game.run(100);
+    const auto& arrow = dynamic_cast<engine::Group&>(*pointerIn(view)).child(1);
+    const engine::Vec middle = arrow.boundsOnScreen().centre();
+    for (int tap = 0; tap < 2; ++tap) game.tap(middle), game.run(150);
+    game.run(600);
+    EXPECT_NEAR(view.camera().centre().x, c.follows ? place.x : start.x, 1) << &c - cases;
+    for (int frame = 0; frame < 5; ++frame) view.run(50);
+    EXPECT_EQ(field::unitOf(battle, field::RECRUIT)->path.has_value(), !c.follows) << &c - cases;
+  }
+}
+
 // The player calls reinforcements again and again, but there is no free place for them.
 TEST(GroupBar, ReturnsShakenButtonsToTheirPlaces) {
   kit::Game game(1);
