@@ -281,10 +281,12 @@ void Speech::askToSkip() {
                             {.title = context.texts["skip_tutorial"],
                              .text = context.texts["skip_tutorial_question"],
                              .button = context.texts["yes"],
-                             .pressed = [self = Ref<Speech>(*this), &player = context.player] {
-                               player.setSetting("no_tutorial", 1);
-                               if (self) self->end(LessonEnd::dismissed);
-                             }});
+                             .pressed =
+                                 [self = Ref<Speech>(*this), &player = context.player] {
+                                   player.setSetting("no_tutorial", 1);
+                                   if (self) self->end(LessonEnd::dismissed);
+                                 },
+                             .other = context.texts["not_now"]});
 }
 
 }

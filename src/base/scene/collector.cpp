@@ -188,6 +188,7 @@ void Collector::hear(const home::TreasuryFull& full) {
                          else
                            self->takeSteel(lost);
                        },
+                   .other = context.texts["not_now"],
                    .closed =
                        [self = Ref<Collector>(*this)] {
                          if (self) self->bringPinsBack();
