@@ -16,8 +16,8 @@ constexpr const char* SCHEMA = R"(
 
 std::string addPoll(ServerDatabase& db, std::string_view text) {
   constexpr const char* FORM =
-      R"(A poll is written as {"question": "...", "answers": ["...", "..."]}, with 2 to 20 answers)";
-  constexpr std::size_t FEWEST_ANSWERS = 2, MOST_ANSWERS = 20;
+      R"(A poll is written as {"question": "...", "answers": ["...", "..."]}, with 2 to 8 answers)";
+  constexpr std::size_t FEWEST_ANSWERS = 2, MOST_ANSWERS = 8;  // the window has no room for more
   const auto poll = net::parseJson(text);
   if (!poll || !poll->is_object() || !poll->value("question", json()).is_string()) return FORM;
   const std::string question = (*poll)["question"];
