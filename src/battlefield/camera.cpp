@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace battlefield {
 
@@ -13,6 +14,7 @@ constexpr float SWEEP = 15, SWEEP_END = 2000;
 constexpr float LAG = 500;           // ms by which the camera is late when it follows a moving place
 constexpr engine::Ms STILL_MS = 60;  // if a finger rests longer before it is lifted, the map doesn't glide on
 constexpr engine::Ms SAME_FRAME_MS = 4, LONGEST_MS = 400;
+constexpr float SLIP = 30;  // units of the screen; a shorter drag is only a tap that slipped
 }
 
 Camera::Camera(engine::Group& map, int columns, int rows) : map(map), columns(columns), rows(rows) {}
@@ -49,7 +51,8 @@ Vec Camera::push(Vec step) {
 
 void Camera::drag(Vec step, engine::Ms now) {
   motion.cancel();
-  isHeld = true;
+  if (!std::exchange(isHeld, true)) dragged = {};
+  dragged = dragged + step;
   step = step * (1 / zoom());
   way = way + step;
   // After a slow frame, many movements arrive at once. Only the first one updates the speed; the others count
@@ -64,7 +67,7 @@ void Camera::drag(Vec step, engine::Ms now) {
 
 void Camera::release(engine::Ms now) {
   isHeld = false;
-  if (now - lastMove > STILL_MS) speed = {};
+  if (now - lastMove > STILL_MS || std::hypot(dragged.x, dragged.y) < SLIP) speed = {};
 }
 
 void Camera::stop() {

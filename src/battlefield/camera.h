@@ -42,8 +42,9 @@ class Camera {
   Vec push(Vec step);  // returns how far the view moved; at the map's edge, the view slides along the edge
   engine::Group& map;
   const int columns, rows;
-  Vec speed;  // how far the map moves per ms, in the coordinates of toVec()
-  Vec way;    // the finger's movement since `speed` was last updated
+  Vec speed;    // how far the map moves per ms, in the coordinates of toVec()
+  Vec way;      // the finger's movement since `speed` was last updated
+  Vec dragged;  // the finger's whole movement
   engine::Ms lastMove = 0;
   bool isHeld = false;
   engine::Task motion;
