@@ -87,6 +87,9 @@ void Campaign::giveFirstArmy() {
 
 void Campaign::finishBattle(const battlefield::BattleEnded& event) {
   const int mission = event.battle.mission;
+  // Until now, the placed army was kept: if the game had ended during the battle, it would stand there again.
+  if (!event.battle.isArmyLent)
+    forgetSavedArmy(context.player, PlacementScene::savedArmyOf({mission, event.battle.isPacked}));
   if (event.outcome.won) {
     const auto payout = recordVictory(context.player, event.battle, event.outcome);
     if (!payout) {  // not saved, for example because the disk is full: tries again

@@ -61,6 +61,8 @@ void addCount(engine::Group& to, int count, Vec place) {
 
 }
 
+void forgetSavedArmy(player::Player& player, const std::string& name) { setSavedArmy(player, name, {}); }
+
 DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::WeightLimits weightLimits)
     : Scene(parent),
       context(context),
@@ -79,7 +81,7 @@ void DraftScene::saveArmy() {
 }
 
 void DraftScene::forgetArmy() {
-  if (std::exchange(savesChanges, false)) setSavedArmy(context.player, savedArmyName(), {});
+  if (std::exchange(savesChanges, false)) forgetSavedArmy(context.player, savedArmyName());
 }
 
 void DraftScene::restoreArmy(bool canRefuseLent) {

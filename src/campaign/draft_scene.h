@@ -11,6 +11,9 @@
 
 namespace campaign {
 
+// The next visit to the scene begins without the army that was saved under this name.
+void forgetSavedArmy(player::Player&, const std::string& name);
+
 // Derived scenes provide the map, the cards of ready armies, and what the buttons do.
 class DraftScene : public engine::Scene {
  public:

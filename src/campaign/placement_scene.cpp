@@ -232,12 +232,10 @@ void PlacementScene::fight(bool isArmyLent) {
   isLeaving = true;
   battlefield::OpenBattle battle{
       .mission = choice.mission, .isPacked = choice.isPacked, .isArmyLent = isArmyLent};
-  if (isArmyLent) {  // the battle itself places the ready-made army
+  if (isArmyLent)  // the battle itself places the ready-made army
     battle.price = readyArmy().price;
-  } else {
+  else
     battle.army = draft.units;
-    forgetArmy();
-  }
   app().scenes.go(battle, engine::Change::fade);
 }
 

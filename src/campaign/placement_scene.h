@@ -14,11 +14,12 @@ class PlacementScene : public DraftScene {
  public:
   PlacementScene(engine::Parent, kit::Context&, const OpenPlacement&);
   void didShow() override;
-
- private:
-  std::string savedArmyName() const override {
+  static std::string savedArmyOf(MissionChoice choice) {  // its name, for forgetSavedArmy()
     return (choice.isPacked ? "pack " : "mission ") + std::to_string(choice.mission);
   }
+
+ private:
+  std::string savedArmyName() const override { return savedArmyOf(choice); }
   void leave() override;
   void begin() override;
   void drawStartButton(engine::Group& face, bool isFresh) override;

@@ -4,6 +4,7 @@
 
 #include "battlefield/map_pointer.h"
 #include "battlefield/open_battle.h"
+#include "campaign/campaign.h"
 #include "campaign/open_campaign.h"
 #include "campaign/placement_scene.h"
 #include "core/lessons.h"
@@ -12,8 +13,8 @@
 #include "player/lessons.h"
 #include "tests/kit/game.h"
 
-// An unfinished army is placed again after the game has ended, until the army fights. In the third Soviet
-// mission, group 1 consists of lent planes, so the army is in group 2.
+// The army is placed again after the game has ended, until its battle has a result. In the third Soviet mission,
+// group 1 consists of lent planes, so the army is in group 2.
 TEST(Placement, IsKeptWhenTheGameEnds) {
   constexpr int TANK = core::unit::T_26;
   for (const int mission : {2, 3}) {
@@ -24,7 +25,8 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
       kit::Game game(1);
       game.player.setSetting("no_tutorial", 1);
       game.player.army.addUnits(TANK, 2);
-      game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+      kit::Payments payments{game.app, game.context};
+      const campaign::Campaign campaign{game.app, game.context, payments};
       game.player.settings.setJson("kept_army", kept);
       game.app.scenes.go(campaign::OpenPlacement{{mission}});
       game.run(3000);
@@ -46,8 +48,10 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
       game.run(3000);
       game.tap({138, game.stage.height - 70});
       game.run(1000);
-      EXPECT_EQ(game.player.getText("kept_army"), "")
-          << "the army must not be kept after the battle has started";
+      EXPECT_TRUE(game.app.scenes.at<battlefield::OpenBattle>());
+      EXPECT_EQ(game.player.settings.getJson("kept_army"), again);
+      game.app.bus.send(battlefield::BattleEnded{{.mission = mission}, {}});
+      EXPECT_EQ(game.player.getText("kept_army"), "");
     }
   }
 }
