@@ -72,6 +72,9 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
   const bool isSaved = player.transaction([&] {
     for (std::size_t i = 0; i < SETTINGS.size(); ++i)
       if (data.facts[i]) player.setSetting(SETTINGS[i], *data.facts[i]);
+    // The server tells this time by its own clock, but the game compares it with the device's, which may be wrong.
+    if (const std::int64_t last = data.of("daily_bonus_last"); last > 0)
+      player.setSetting("daily_bonus_last", last + now - data.serverTime);
     player.setSetting("clan_war_start", now + data.clanWarStart);
     player.setSetting("clan_war_end", now + data.warEnd);
     player.setSetting("tournament_start", data.cupStageEnd ? now + data.cupStageEnd : 0);

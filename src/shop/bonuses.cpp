@@ -38,7 +38,7 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
         const store::Goods units{store::Goods::unit, UNITS, player.tuning.daily_bonus[std::size_t(day - 1)]};
         const bool isGiven = bonus && bonus->isYes() && context.player.wallet.credit({units}, [&] {
           return player.setSetting("daily_bonus_count", bonus->count) &&
-                 player.setSetting("daily_bonus_last", bonus->last) &&
+                 player.setSetting("daily_bonus_last", player.now()) &&
                  player.setSetting("last_daily_reward", player.now());
         });
         const std::int64_t next = player.offers.getDailyBonusStatus().timeLeft;

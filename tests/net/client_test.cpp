@@ -265,9 +265,11 @@ TEST(Account, StoresThePlayersDataFromTheServer) {
   EXPECT_EQ(player.player.getSetting("stars"), 7);
 
   answer["server_time"] = now - 172'802;
+  answer["daily_bonus_last"] = now - 172'802 - 60;  // a minute ago
   player.answers(answer.dump());
   player.client.updateMyData();
   player.game.run(0);
+  EXPECT_NEAR(player.player.getSetting("daily_bonus_last"), player.game.clock.epoch() - 60, 1);
   EXPECT_EQ(player.client.lastServerRequest(), "iWantBan");
 }
 

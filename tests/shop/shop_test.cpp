@@ -309,7 +309,9 @@ TEST(Bonuses, GiveDailyUnitsOnceADay) {
   EXPECT_FALSE(game.windows.isAnyOpen()) << "there must be no message about the connection";
   EXPECT_EQ(game.player.army.units.size(), units + 3);
   EXPECT_EQ(game.player.army.units.newest().dict_unit_id, game.player.tuning.daily_bonus[0]);
-  EXPECT_EQ(game.shop.bonuses.daily().day, 0);  // the game has saved when the bonus was taken
+  EXPECT_FALSE(game.shop.bonuses.daily().isActive);
+  game.player.setSetting("daily_bonus_last", 0);  // the server doesn't know yet that the units have arrived
+  EXPECT_EQ(game.shop.bonuses.daily().day, 0);    // the game has saved when the bonus was taken
 }
 
 TEST(UnitsShop, RaisesPricesWhenPremiumTimeEnds) {
