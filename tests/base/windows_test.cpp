@@ -109,6 +109,15 @@ TEST(BuildingWindow, IgnoresTapsThatWereMeantForTheGreyButton) {
   EXPECT_EQ(game.player.homeBase.upgradesRunning(), 1);
 }
 
+TEST(RailwayWindow, ShowsTheLargerCargoWhenAnUpgradeEnds) {
+  Home game;
+  const int station = game.player.homeBase.buildings.add({.dict_building_id = core::RAILWAY_STATION});
+  game.stage.add<RailwayWindow>(game.context, station);
+  game.player.homeBase.buildings.update(station, [](player::Building& row) { row.level = 2; });
+  const int cargo = game.player.dict.railway.level(2).resource_total_count;
+  EXPECT_TRUE(game.shows("Total: " + std::to_string(cargo)));
+}
+
 TEST(HQLimitsWindow, OffersTheUpgradeThatRaisesALimit) {
   Home game;
   game.player.setSetting("badges", 100);

@@ -89,6 +89,15 @@ Group& BuildingWindow::drawHorns(Group& where) {
   return stock;
 }
 
+void BuildingWindow::onNewLevel(std::function<void()> redraw) {
+  using Change = store::Changed<player::Building>;
+  listen<Change>([this, level = row().level, redraw = std::move(redraw)](const Change& change) mutable {
+    if (change.type != Change::updated || row().level == level) return;
+    level = row().level;
+    redraw();
+  });
+}
+
 void BuildingWindow::ignoreEarlyTaps(kit::Button& button, Ms time) {
   button.setLocked(true);
   button.after(time, [&button] { button.setLocked(false); });

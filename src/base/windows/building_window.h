@@ -24,6 +24,7 @@ class BuildingWindow : public kit::Popup {
   // Writes fixed titles above the columns of the list. Call addColumns() before list().
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
   engine::Group& drawHorns(engine::Group&);
+  void onNewLevel(std::function<void()> redraw);  // when an upgrade of the building ends
   // Locks a new button for a moment, because a tap may be meant for what was there before.
   static void ignoreEarlyTaps(kit::Button&, engine::Ms time = 500);
   // Shows a lesson about the upgrade button if the player can upgrade now and has enough money left afterwards

@@ -36,7 +36,12 @@ static std::string limitsGain(const kit::Context& context, int building) {
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, limitsGain), profile(&room().add<Group>()) {
   context.windows.open(kit::open::Invites{.isAbove = true});
-  drawLimits(Pane(room(), {532, ROOM.y - 10}, {268, ROOM.y / 2}));
+  const auto draw = [this, &limits = room().add<Group>()] {
+    limits.clear();
+    drawLimits(Pane(limits, {532, ROOM.y - 10}, {268, ROOM.y / 2}));
+  };
+  draw();
+  onNewLevel(draw);
   drawPlayer();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.is("premium_end") || changed.isText("username") || changed.is("avatar")) drawPlayer();

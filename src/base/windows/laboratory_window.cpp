@@ -56,12 +56,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int bui
   rebuild();
   list().jumpTo(LINE * float(rowsToScroll(wanted)));
   listen<store::Changed<player::Research>>([this](const auto&) { rebuild(); });
-  using Change = store::Changed<player::Building>;
-  listen<Change>([this, level = row().level](const Change& change) mutable {
-    if (change.type != Change::updated || row().level == level) return;
-    level = row().level;  // an upgrade has ended
-    rebuild();
-  });
+  onNewLevel([this] { rebuild(); });
   teach(wanted);
 }
 

@@ -43,6 +43,7 @@ RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
     if (changed.is("track_count") || changed.is("track1_arrival") || changed.is("track2_arrival")) rebuild();
   });
   listen<home::TrainArrived>([this](const home::TrainArrived&) { rebuild(); });
+  onNewLevel([this] { rebuild(); });
   if (player.getSetting("balance") >= 50 && !player.getSetting("rzd_upgrade_show") &&
       guideToUpgrade(core::lesson::UPGRADE_STATION, context.texts["upgrade_station"]))
     player.setSetting("rzd_upgrade_show", 1);

@@ -59,9 +59,15 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
 }
 
 WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, storeGain) {
+    : BuildingWindow(parent, context, building, storeGain), content(&room().add<Group>()) {
+  rebuild();
+  onNewLevel([this] { rebuild(); });
+}
+
+void WarehouseWindow::rebuild() {
+  content->clear();
   const auto limit = player.homeBase.warehouseSpace();
-  Group& chart = room().add<Group>();
+  Group& chart = content->add<Group>();
   chart.place({76, 336});
   addChart(chart, context.texts, row().level, player.dict.storage.level(row().level).capacity);
   const struct {
@@ -70,7 +76,7 @@ WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int build
   } lines[] = {{"wh_capacity", player.dict.storage.level(row().level).capacity},
                {"total_wh_capacity", limit.total},
                {"your_army", limit.used}};
-  Pane rest(room(), {400, ROOM.y}, {656, 290});
+  Pane rest(*content, {400, ROOM.y}, {656, 290});
   for (const auto& line : lines) {
     Pane plate = rest.top(64, 20);
     plate.add<Picture>("gui/kit/plate-small", plate.size());

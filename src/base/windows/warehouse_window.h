@@ -7,6 +7,10 @@ namespace base {
 class WarehouseWindow : public BuildingWindow {
  public:
   WarehouseWindow(engine::Parent, kit::Context&, int building);
+
+ private:
+  void rebuild();
+  engine::Group* content;
 };
 
 }
