@@ -87,6 +87,7 @@ std::string Texts::skillBonus(int skill, double value) const {
 std::string Texts::date(std::string_view written) const {
   const std::string day(written.substr(0, 2)), month(written.substr(3, 2)), year(written.substr(6));
   if (language == "hu") return year + ". " + month + ". " + day + '.';
+  if (language == "en" && country == "US") return month + '/' + day + '/' + year;
   const auto plain = [](const std::string& number) { return number.substr(number.starts_with('0')); };
   if (language == "cs") return plain(day) + ".\u00a0" + plain(month) + ".\u00a0" + year;
   std::string date(written);

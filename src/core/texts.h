@@ -33,7 +33,7 @@ class Texts {
   std::string percent(int) const;                                    // 50%, 50 % or %50
   std::string percent(const std::string& written) const;
   std::string skillBonus(int skill, double) const;   // +1.5%, but +3 for a number of planes
-  std::string date(std::string_view written) const;  // 31.12.2024 is 31/12/2024 in English
+  std::string date(std::string_view written) const;  // 31.12.2024 is 31/12/2024 in British English
   // "Level 3". In Hungarian and Turkish the number comes first: "3. szint".
   std::string numbered(std::string_view key, std::int64_t number) const;
 

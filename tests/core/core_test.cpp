@@ -126,6 +126,7 @@ TEST(Texts, FormatNumbersByLanguage) {
     EXPECT_EQ(texts.date("24.12.2026"), country.date);
     EXPECT_EQ(texts.numbered("level", 3), country.level);
   }
+  EXPECT_EQ(Texts("assets/texts", "en", "US").date("24.12.2026"), "12/24/2026");
 }
 
 TEST(Format, FormatsNumbersAndTimes) {
