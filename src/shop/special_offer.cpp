@@ -243,19 +243,22 @@ void SpecialOfferWindow::fillGeneral() {
   if (!offer.leavingGeneral || !offer.successor) return;
   const kit::IconStyle framed{.hasBackground = true};
   Pane generals(body(), {516, 196}, {0, -130}), skills(body(), {550, 216}, {0, 100});
-  generals.left(176).inside(13, 13).fit<kit::Icon>(context, kit::Icon::general, offer.leavingGeneral->id,
-                                                   framed);
-  Group& best = generals.right(176).add<Group>();
+  const bool isSame = offer.leavingGeneral == offer.successor;  // the offer then extends his service
+  if (!isSame)
+    generals.left(176).inside(13, 13).fit<kit::Icon>(context, kit::Icon::general, offer.leavingGeneral->id,
+                                                     framed);
+  Group& best = (isSame ? generals : generals.right(176)).add<Group>();
   Pane(best, {176, 196}).fit<kit::Icon>(context, kit::Icon::general, offer.successor->id, framed);
   kit::pulse(best, {.time = 1000, .range = 0.03f});
-  generals.add<Picture>("gui/kit/arrow-right", Vec{64, 66});
+  if (!isSame) generals.add<Picture>("gui/kit/arrow-right", Vec{64, 66});
   for (std::size_t skill = 0; skill < offer.successor->skill.size() && skills.height() > 0; ++skill)
     if (offer.successor->skill[skill])
       addSkill(skills.top(72), *offer.leavingGeneral, *offer.successor, skill);
   addTimeAndPrice("general_for_days", offer.product.generals_num.empty() ? 0 : offer.product.generals_num[0]);
 }
 
-// Two bars side by side: the skill of the general who leaves, and that of the new one.
+// Two bars side by side: the skill of the general who leaves, and that of the new one. If the same general is
+// offered again, one bar.
 void SpecialOfferWindow::addSkill(Pane place, const store::dict::General& leaving,
                                   const store::dict::General& next, std::size_t skill) {
   place.top(36, 1).write(context.texts["skill_name_" + std::to_string(skill + 1)], 22, CREAM);
@@ -263,7 +266,9 @@ void SpecialOfferWindow::addSkill(Pane place, const store::dict::General& leavin
   const double rate = core::SKILLS[skill].rate;
   const double values[] = {leaving.skill[skill] * rate, next.skill[skill] * rate};
   const double full = std::max(values[1], 120.0);
-  for (int side = 0; side < 2; ++side) {
+  const bool isSame = &leaving == &next;
+  if (isSame) place.left(150);
+  for (int side = isSame ? 1 : 0; side < 2; ++side) {
     const Pane bar = place.left(250, 50);
     bar.bar(values[side] / full, side ? "green" : "orange");
     bar.write(context.texts.skillBonus(int(skill) + 1, values[side]), 20);
