@@ -340,7 +340,7 @@ void GroupBar::hear(const battle::Event& event) {
     if (!std::exchange(isStale, true)) after(0, [this] { refresh(); });
   if (auto hit = std::get_if<is::UnitHit>(&event))
     if (const Unit* unit = field.battle.units().find(hit->unit);
-        unit && unit->side == Side::own && unit->group) {
+        unit && unit->side == Side::own && unit->group && unit->obeysPlayer()) {
       for (GroupButton* button : army)
         if (button->group == unit->group && button->visible) button->flash();
       for (GroupButton* button : reinforcements)
