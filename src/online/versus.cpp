@@ -124,6 +124,7 @@ void Versus::tell(std::string_view text, Beside beside) {
 
 void Versus::introduce(const Combatant& left, const Combatant& right, bool isHunt, int seconds,
                        std::function<void()> over) {
+  arePartners = isHunt;
   presentation = [this, left, right, isHunt, seconds, over = std::move(over)] {
     countdown.stop();
     waiting.to({.scale = 0.01f, .alpha = 0}, {200}, [this] { waiting.visible = false; });
@@ -150,7 +151,7 @@ void Versus::waitForOpponent(int seconds) {
   if (isHiding) return;
   clock = {};  // the old text, which is leaving the screen, stays at 00:00
   countdown.start(seconds, [this](std::int64_t rest) { tick(rest); });
-  tell(context.texts["no_answer"], Beside::clock);
+  tell(context.texts[arePartners ? "partner_silent" : "no_answer"], Beside::clock);
 }
 
 void Versus::present() {

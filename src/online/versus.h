@@ -16,7 +16,7 @@ class Versus : public kit::Group {
   // just opened, the players appear a moment later.
   void introduce(const Combatant& left, const Combatant& right, bool isHunt, int seconds,
                  std::function<void()> over);
-  // Tells that the opponent's device hasn't joined the battle, and for how many seconds the game waits for it.
+  // Tells that the other player's device hasn't joined the battle, and for how many seconds the game waits for it.
   void waitForOpponent(int seconds);
   void hide();  // with an animation; then removes this screen
 
@@ -39,7 +39,7 @@ class Versus : public kit::Group {
   std::vector<VersusCard*> shields;
   kit::Group* emblem = nullptr;
   engine::Node* cover = nullptr;  // blocks all touches
-  bool isReady = false, isHiding = false;
+  bool isReady = false, isHiding = false, arePartners = false;
 };
 
 }
