@@ -141,7 +141,7 @@ def hex_(a):
 
 
 WORDS = {"loading": ("LOADING", "ЗАГРУЗКА"), "searching": ("SEARCHING...", "ПОИСК..."),
-         "found": ("ENEMY FOUND", "ВРАГ НАЙДЕН")}
+         "found": ("PLAYER FOUND", "ИГРОК НАЙДЕН")}
 
 
 def word(path, w, h, text, size, **more):
