@@ -136,22 +136,25 @@ void DuelScene::askToSurrender() {
 }
 
 // Adds a line that appears when the other player is silent, when the player's own connection is lost, or when the
-// battle waits for the opponent's device.
+// battle waits for the opponent's device. In a hunt, it also tells a player without an army what to wait for.
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = commandPanel->add<engine::Group>();
-  auto &ours = sign.add<engine::Group>(), &theirs = sign.add<engine::Group>();
+  auto &ours = sign.add<engine::Group>(), &theirs = sign.add<engine::Group>(),
+       &fallen = sign.add<engine::Group>();
   battlefield::addLine(ours, context.texts["network_problems"]);
   battlefield::addLine(theirs, context.texts[duel.hunt ? "partner_silent" : "no_answer"]);
+  battlefield::addLine(fallen, context.texts["partner_fights_on"]);
   sign.x = app().stage().width / 2;
   sign.visible = false;
-  sign.every(OFTEN, [this, &sign, &ours, &theirs, still = 0](int) mutable {
+  sign.every(OFTEN, [this, &sign, &ours, &theirs, &fallen, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
     still = referee.isStopped() && !referee.over() ? still + 1 : 0;
+    const bool isSilent = session->connectionState() == battle::Connection::silent || session->isCut();
     ours.visible = session->isCut();
-    theirs.visible = !ours.visible;
-    sign.visible = other == Other::player && (session->connectionState() == battle::Connection::silent ||
-                                              session->isCut() || still >= SOON);
+    fallen.visible = !isSilent && duel.hunt && !referee.isStopped() && !commandPanel->groups.groups();
+    theirs.visible = !ours.visible && !fallen.visible;
+    sign.visible = other == Other::player && (isSilent || still >= SOON || fallen.visible);
     // Makes room for the text that tells the player where to aim.
     sign.y = field->input.mode().kind == battlefield::TapMode::none ? 150 : 103;
   });
