@@ -42,8 +42,8 @@ def render(unit):
             return povray(folder, scene(unit, Layer(hull.obj, (w, h), [pose]), values) + turret, w, h, quick)
 
         # a quick view tells where the model is and how large
-        probe = 120 if is_soldier else 7.5
-        left, top, right, bottom = [(edge - 240) / probe for edge in bounds(picture(probe, 0, 480, 480, True), 60)]
+        probe = 480 if is_soldier else 30  # so that a thin barrel isn't missed
+        left, top, right, bottom = [(edge - 960) / probe for edge in bounds(picture(probe, 0, 1920, 1920, True), 60)]
         (w, h), small = sizes(unit)
         scale = min(w * 0.94 / (right - left), h * 0.92 / (bottom - top))
         # render on a canvas wide enough, then cut the wanted part out
