@@ -35,11 +35,14 @@ constexpr Language LANGUAGES[] = {
     {"hu", "HUNGARIAN"}, {"id", "INDONESIAN"}, {"sk", "SLOVAK"},     {"nl", "DUTCH"},
     {"th", "THAI"},      {"tr", "TURKISH"},    {"vi", "VIETNAMESE"}, {"zh", "中文"}};
 
+// Flags of languages and countries have the same names, and "ar" is the flag of Argentina.
+std::string flagOf(const std::string& lang) { return "gui/translate/flags/" + (lang == "ar" ? "eg" : lang); }
+
 // Draws a box with the English text, and a box for the translation below. Returns the room in the second box.
 Pane addBoxes(Group& body, const std::string& lang, const std::string& text) {
   const auto box = [](Pane place, const std::string& flag) {
     place.frame();
-    place.left(108, 17).inside(16, 49).fit<Picture>("gui/translate/flags/" + flag);
+    place.left(108, 17).inside(16, 49).fit<Picture>(flagOf(flag));
     place.right(45);
     return place;
   };
@@ -121,7 +124,7 @@ HelpRequestWindow::HelpRequestWindow(Parent parent, kit::Context& context, Trans
             {.frame = "gui/popups/popup-small", .title = context.texts["hi"], .isSilent = true}) {
   Pane field = addField(*this), flags = field.top(88).inside(79, 0);
   for (const std::string& flag : {std::string("uk"), translator.lang})
-    flags.left(152).inside(21, 6).fit<Picture>("gui/translate/flags/" + flag);
+    flags.left(152).inside(21, 6).fit<Picture>(flagOf(flag));
   const core::Placeholder language[] = {{"##1", translator.nameOfLanguage()}};
   field.text(context.texts["can_you_help"], {.size = 27, .height = 110, .colour = CREAM}, language);
   addButton(*this, context, kit::plateButton(context.texts["want_to_help"]), [this, &translator] {
