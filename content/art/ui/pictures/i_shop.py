@@ -99,7 +99,7 @@ resources = sorted({(word, int(row[column])) for row in rows("products")
 for word, amount in resources:
     lettered(f"gui/store/{word}-{amount}", f"{amount}", 130, 48, 36, "cream", 1.6)
 
-for name, title, color, things in (("ultra", ("ULTRA", "УЛЬТРА"), "blue", ("crate", "money", "gold")),
+for name, title, color, things in (("ultra", ("ULTRA", "УЛЬТРА"), "blue", ("crate", "money", "metal")),
                                    ("bronze", ("BRONZE", "БРОНЗА"), "bronze", ("crate", "money")),
                                    ("starter", ("STARTER", "СТАРТ"), "olive", ("money", "metal"))):
     @picture(f"gui/store/pack-{name}", 276, 262)
