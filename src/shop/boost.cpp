@@ -41,9 +41,10 @@ void BoostWindow::addUses(bool isReady) {
                     {.size = 28, .height = 36, .colour = CREAM}, count);
   Pane labels = rest.bottom(42);
   const struct {
-    const char *picture, *label;
+    std::string picture;
+    const char* label;
   } kinds[] = {{"gui/award-popup/station", "boost_train"},
-               {"gui/award-popup/hq", "boost_building"},
+               {"gui/award-popup/" + player.dict.buildings[player.edition.hqId].pic, "boost_building"},
                {"gui/award-popup/lab", "boost_research"}};
   for (const auto& [name, label] : kinds) {
     const Pane place = rest.left(194);
