@@ -408,9 +408,9 @@ KNOWN = {
     "base-army": "buildings-upg-screen/barracks3", "fir": "buildings-upg-screen/fir", "coins": "gui/hq/icon-money",
     "steel": "gui/hq/icon-metal", "soldiers": "gui/hq/icon-sol", "infantry": "icons/units/big/sol164-u",
     "vehicles": "icons/units/big/sharman", "guns": "icons/units/big/tool-57", "leader": "basescene/commanders-btn",
-    "victory": "gui/kit/laurels", "netwin": "basescene/netplay-btn", "row": "gui/hq/icon-medals",
+    "victory": "gui/kit/laurels", "netwin": "basescene/netplay-btn", "row": "gui/netplay/cup-gold",
     "clanwar": "gui/clans/clan-spec-power", "campaign": "none", "summer": "buildings/env/tree1",
-    "autumn": "buildings/env/tree4", "winter": "buildings/env/tree5-w"}
+    "autumn": "buildings/env/tree6", "winter": "buildings/env/tree5-w"}
 for name, source in KNOWN.items():
     @picture(f"gui/quests/{name}", 220, 190)
     def _(a, source=source):
