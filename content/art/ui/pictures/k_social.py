@@ -372,7 +372,7 @@ for name, turn in (("save-icon", 90), ("restore-icon", -90)):
 
 
 # ---- big quests, places of the best clans
-for name, what in (("hq", None), ("oil", "oilrig"), ("missions", "map")):
+for name, what in (("hq", None), ("oil", "oilrig"), ("missions", "map"), ("netwin", "globe"), ("leader", "cap")):
     @picture(f"gui/quests/{name}", 220, 190)
     def _(a, name=name, what=what):
         a.lay((255, 222, 140), a.blur(a.mask(circle(110, 92, 50)), 26) * 0.4)
@@ -407,8 +407,8 @@ KNOWN = {
     "tank-factory": "buildings-upg-screen/tanks3", "gun-factory": "buildings-upg-screen/artillery3",
     "base-army": "buildings-upg-screen/barracks3", "fir": "buildings-upg-screen/fir", "coins": "gui/hq/icon-money",
     "steel": "gui/hq/icon-metal", "soldiers": "gui/hq/icon-sol", "infantry": "icons/units/big/sol164-u",
-    "vehicles": "icons/units/big/sharman", "guns": "icons/units/big/tool-57", "leader": "basescene/commanders-btn",
-    "victory": "gui/kit/laurels", "netwin": "basescene/netplay-btn", "row": "gui/netplay/cup-gold",
+    "vehicles": "icons/units/big/sharman", "guns": "icons/units/big/tool-57",
+    "victory": "gui/kit/laurels", "row": "gui/netplay/cup-gold",
     "clanwar": "gui/clans/clan-spec-power", "campaign": "none", "summer": "buildings/env/tree1",
     "autumn": "buildings/env/tree6", "winter": "buildings/env/tree5-w"}
 for name, source in KNOWN.items():
