@@ -3,9 +3,9 @@ import math
 import os
 import tempfile
 
-from PIL import Image
+from PIL import Image, ImageFilter
 
-from .finish import crisp
+from .finish import crisp, tinted
 from .layouts import ANIMS, Frame, Layer
 from .model import Model
 from .packing import bounds
@@ -19,6 +19,13 @@ TILT = 20  # degrees; in battle the camera looks down more steeply
 def sizes(unit):
     """Of the large icon and the small one. The heads of soldiers are painted by tools/art_ui."""
     return ((300, 274), (87, 79)) if unit.layout.is_soldier else ((376, 323), (109, 94))
+
+
+def rimmed(image):
+    """A dark rim lifts a plane off the buttons of a battle, which have its colour. Its airscrews stay clear."""
+    solid = image.getchannel("A").point(lambda a: 255 if a > 128 else 0)
+    rim = solid.filter(ImageFilter.MaxFilter(7)).filter(ImageFilter.GaussianBlur(1)).point(lambda a: a * 0.8)
+    return Image.alpha_composite(tinted((26, 24, 16), rim), image)
 
 
 def render(unit):
@@ -53,4 +60,5 @@ def render(unit):
         left = round(pad + 2 * x * scale)
         image = crisp(image).crop((left, 0, left + w * 2, h * 2))
         save_png(image, os.path.join(ICONS, "big", unit.pic + ".png"))
-        save_png(image.resize((small[0] * 2, small[1] * 2), Image.LANCZOS), os.path.join(ICONS, unit.pic + ".png"))
+        image = image.resize((small[0] * 2, small[1] * 2), Image.LANCZOS)
+        save_png(rimmed(image) if hull.obj == "Flying" else image, os.path.join(ICONS, unit.pic + ".png"))
