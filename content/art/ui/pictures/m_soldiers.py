@@ -57,6 +57,8 @@ def card(name, words, path, w, h):
     look = PEOPLE + "".join(" #declare {} = {};".format(*word.split("=")) for word in [*ARMIES[name[-1]].split(), *own])
     held, lean, grip, fore = WEAPONS[weapon]
     before = " Mortar()" if weapon == "mortar" else ""
+    if "Hat=5" in own:
+        before = " translate y*-0.06"  # the fur hat is higher than the others
 
     @picture(path, w, h)
     def paint(a):
