@@ -159,7 +159,7 @@ def unit_bg(a):
     a.add((255, 232, 170), a.blur(a.mask(circle(50, 44, 20)), 12) * m * 0.5)
 
 
-for name, what, w in (("damage", "shells", 81), ("endurance", "shield", 82.5), ("armor", "armour", 64), ("speed", "bolt", 64),
+for name, what, w in (("damage", "shells", 81), ("endurance", "armour", 82.5), ("armor", "shield", 64), ("speed", "bolt", 64),
                       ("turn-speed", "tracklinks", 64), ("shot-speed", "clock", 64), ("shot-distance", "sight", 64),
                       ("vision", "lens", 64)):
     @picture(f"gui/unit-info/icon-{name}", w, w)
