@@ -40,7 +40,8 @@ def render(unit):
             turret = (f"object {{ Turret() scale {model.turret_size():.4f} translate <{x},{y},{z}> "
                       f"Turn(Turned) translate -y*YC View(0) }}\n")
         is_soldier = unit.layout.is_soldier
-        pose = Frame("", turn=0 if hull.directions == 4 else 15, state=2 if hull.obj == "Flying" else 0,
+        is_gun = unit.layout.name == "GUN"  # long and thin: seen more from the front, it can be larger
+        pose = Frame("", turn=0 if hull.directions == 4 or is_gun else 15, state=2 if hull.obj == "Flying" else 0,
                      anim=ANIMS.index("shot1" if is_soldier else "reloading"))
 
         def picture(scale, centre, w, h, quick=False):
@@ -61,4 +62,4 @@ def render(unit):
         image = crisp(image).crop((left, 0, left + w * 2, h * 2))
         save_png(image, os.path.join(ICONS, "big", unit.pic + ".png"))
         image = image.resize((small[0] * 2, small[1] * 2), Image.LANCZOS)
-        save_png(rimmed(image) if hull.obj == "Flying" else image, os.path.join(ICONS, unit.pic + ".png"))
+        save_png(rimmed(image) if is_gun or hull.obj == "Flying" else image, os.path.join(ICONS, unit.pic + ".png"))
