@@ -156,7 +156,7 @@ TEST(BattleScene, PausesByButtonAndBehindWindows) {
   for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // the back key asks whether to leave
     game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
   game.run(1000);
-  game.tap({683, 498});  // meant for the map, but the question has just opened
+  game.tap({813, 498});  // meant for the map, but the question has just opened
   game.run(500);
   ASSERT_TRUE(game.ends.empty()) << "the player must be asked before the battle is given up";
   game.press("Yes", 1000);
