@@ -40,6 +40,18 @@ static std::string withResearch(std::string text, const std::string& name) {
   return text;
 }
 
+// The table names Soviet units and their enemies. Other editions show a unit of the same type and level.
+static int iconIn(const player::Player& player, int unitId) {
+  const auto* named = player.dict.units.find(unitId);
+  const int party = player.edition.party;
+  if (!named || party == core::SOVIETS) return unitId;
+  const int enemy = party == core::GERMANS ? core::SOVIETS : core::GERMANS;
+  const int country = named->country == core::SOVIETS ? party : enemy;
+  for (const auto& unit : player.dict.units)
+    if (unit.country == country && unit.type == named->type && unit.level == named->level) return unit.id;
+  return unitId;
+}
+
 Speech::Row Speech::rowOf(const Context& context, const Talk& talk) {
   const auto& dict = context.player.dict;
   if (!talk.isMission) {
@@ -55,7 +67,7 @@ Speech::Row Speech::rowOf(const Context& context, const Talk& talk) {
   return {true,
           found->type == store::dict::Help::wide,
           {found->text_1, found->text_2},
-          {found->icon_1, found->icon_2}};
+          {iconIn(context.player, found->icon_1), iconIn(context.player, found->icon_2)}};
 }
 
 bool Speech::exists(const Context& context, const Talk& talk) { return rowOf(context, talk).exists; }
