@@ -17,11 +17,11 @@ namespace {
 
 const std::filesystem::path FOLDER = "content/dictionary";
 
-// Adds daily tasks until there are enough for a year: numbers 31 to 60 again and again, but with other units to
-// produce. Every fourth gives the reward of an early task.
+// Adds daily tasks until there are enough for three years: numbers 31 to 60 again and again, but with other units
+// to produce. Every fourth gives the reward of an early task.
 void repeatDailyTasks(std::vector<store::dict::LocalQuest>& tasks, std::vector<int>& lines) {
   using store::dict::LocalQuest;
-  constexpr std::size_t ENOUGH = 240, REPEATED = 30;
+  constexpr std::size_t ENOUGH = 720, REPEATED = 30;
   constexpr int EARLY[] = {4, 8, 12, 22};   // the ids of these early tasks
   if (tasks.size() < 2 * REPEATED) return;  // the table has mistakes
   std::vector<int> units;
