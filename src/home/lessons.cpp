@@ -161,6 +161,9 @@ bool hasTimeForTasks(const Player& player) {
          (player.lessons.isPassed(lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest &&
          quest->completed == 1;
 }
+bool canStartTask(const Player& player) {
+  return player.getSetting("current_global_mission") == 0 && !player.quests.offeredBigQuests(false).empty();
+}
 // For lessons that many players don't want to follow yet. Once passed, they come back only at every third visit, so
 // that other lessons get their turn.
 template <int STEP>
@@ -260,6 +263,7 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::BIG_TASKS,
      .lit = Lit::tasksButton,
      .isShortWhenRepeated = true,
+     .isUseful = canStartTask,
      .isInTurn = hasTimeForTasks,
      .isNext = [](const Player& player) { return !player.lessons.isPassed(lesson::BIG_TASKS); }},
 };

@@ -18,6 +18,7 @@ struct Player {
   std::vector<int> researches = {1}, passed = {};
   int gunUnits = 0, rigs = 1, firstTank = 0;
   bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
+  int bigQuest = 0;  // the running one
 };
 
 // "yes": the lesson is due, even if the player has seen it before. "once": only if they haven't. "no": not due.
@@ -48,6 +49,7 @@ std::string due(const Player& p, int step, Due when) {
     p.areGunsOrdered ? void(d.army.units.add({.dict_unit_id = gun})) : void(d.army.addUnits(gun, p.gunUnits));
   }
   d.setSetting("first_tank", p.firstTank);
+  d.setSetting("current_global_mission", p.bigQuest);
   if (p.hasQuest3) d.quests.quests_local.add({.quest_id = 3, .completed = 1});
 
   return !isDue(d, step, when) ? "no" : baseLesson(step).isOnce ? "once" : "yes";
@@ -115,6 +117,7 @@ TEST(Lessons, AreDueInTheOrderOfProgress) {
       {"faster trains", {.mission = 3, .steel = 0, .passed = {29}}, 38, inTurn, "once"},
       {"not the third visit", {.scenes = 7, .passed = {13}, .hasQuest3 = true}, 42, inTurn, "no"},
       {"third visit", {.passed = {13}, .hasQuest3 = true}, 42, inTurn, "yes"},
+      {"a big task is running", {.passed = {13}, .hasQuest3 = true, .bigQuest = 1}, 42, inTurn, "no"},
       {"headquarters upgraded unasked", {.hqLevel = 2, .hasQuest3 = true}, 42, inTurn, "yes"},
       {"this step has no lesson", {}, 6, inTurn, "no"},
       {"this lesson doesn't follow another one directly", {}, 29, next, "no"},
