@@ -42,6 +42,9 @@ struct Inbox {
   std::set<std::int64_t> seenInvites;  // ids
   std::set<int> seenOffers;            // types of special offers
   std::set<Reminder> reminders;        // which the server is going to send
+  // The last online battle was fought with a ready army. The next time, its card is in view, although it is the last
+  // one in a row that can be twenty screens long.
+  bool tookReadyArmy = false;
 };
 
 struct Context {

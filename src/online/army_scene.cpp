@@ -63,6 +63,7 @@ void ArmyScene::didShow() {
 void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
   restoreArmy(isWar());
+  if (context.inbox.tookReadyArmy) cards->jumpTo(cards->range());
   addLastArmy();
   addSkirmish();
   checkRights();

@@ -47,6 +47,7 @@ void OpponentSearch::start(Army given) {
     return app().scenes.go(base::OpenBase{.showNetwork = true});
   }
   army = std::move(given);
+  context.inbox.tookReadyArmy = army.hire.isReady;
   context.player.setSetting("search_retry", 1);
   overlay = app().stage().add<Versus>(context);
   overlay->wait(context.player.tuning.mp_opponent_timeout, [this] { giveUp(false); });
