@@ -42,8 +42,12 @@ BuildingEditor::BuildingEditor(engine::Parent parent, kit::Context& context, con
 
 void BuildingEditor::buildControls() {
   const Vec size{app().stage().width, app().stage().height};
-  number = &addField(controls, {110, size.y / 2}, "ID", "",
-                     [this](const std::string& text) { load(std::max(1, toInteger(text))); });
+  number = &addField(controls, {110, size.y / 2}, "ID", "", [this](const std::string& text) {
+    if (mayLeave())
+      load(std::max(1, toInteger(text)));
+    else
+      number->set(std::to_string(savedRow.id));
+  });
   width = &addField(controls, {60, 60}, "ШИРИНА", "", [this](const std::string&) { drawBase(); });
   height = &addField(controls, {180, 60}, "ВЫСОТА", "", [this](const std::string&) { drawBase(); });
 
@@ -190,21 +194,32 @@ BuildingEditor::Building BuildingEditor::edited() const {
   return row;
 }
 
+nlohmann::json BuildingEditor::cellsOf(const Building& row) {
+  return {{"width", row.width},
+          {"height", row.height},
+          {"anchor_point", tableCell(row.anchor_point)},
+          {"tile_point", tableCell(row.tile_point)},
+          {"selection_points", tableCell(row.selection_points)},
+          {"fire_points", tableCell(row.fire_points)}};
+}
+
+std::string BuildingEditor::unsavedWork() const {
+  if (!building) return {};
+  const auto now = cellsOf(edited());
+  return now == cellsOf(savedRow) ? "" : now.dump();
+}
+
 void BuildingEditor::save() {
   if (!building) return;
   drawBase();  // shows the typed size even if the return key wasn't pressed
   const Building changed = edited();
+  const auto before = cellsOf(savedRow), after = cellsOf(changed);
   saver.print("WIDTH / HEIGHT", width->get() + "\t" + height->get());
-  saver.changeCell("width", savedRow.width, changed.width);
-  saver.changeCell("height", savedRow.height, changed.height);
-  const auto point = [&](const char* title, const char* column, const auto& before, const auto& after) {
-    saver.print(title, tableCell(after).dump());
-    saver.changeCell(column, tableCell(before), tableCell(after));
-  };
-  point("ANCHOR POINT", "anchor_point", savedRow.anchor_point, changed.anchor_point);
-  point("TILE POINT", "tile_point", savedRow.tile_point, changed.tile_point);
-  point("SELECTION POINTS", "selection_points", savedRow.selection_points, changed.selection_points);
-  point("FIRE POINTS", "fire_points", savedRow.fire_points, changed.fire_points);
+  saver.print("ANCHOR POINT", after["anchor_point"].dump());
+  saver.print("TILE POINT", after["tile_point"].dump());
+  saver.print("SELECTION POINTS", after["selection_points"].dump());
+  saver.print("FIRE POINTS", after["fire_points"].dump());
+  for (const auto& [column, cell] : after.items()) saver.changeCell(column, before[column], cell);
   if (saver.save("buildings_ingame", "pic", savedRow.pic)) savedRow = changed;
 }
 

@@ -215,8 +215,10 @@ void pressOn(kit::Context& context, Group& view, const Press& press, const char*
 class BackButton : public Group {
  public:
   explicit BackButton(engine::Parent parent) : Group(parent) {
-    addSquare(*this, {app().stage().width / 2 - 200, 20}, {50, 25}, PLATE, "BACK",
-              [this] { app().scenes.go(OpenMenu{}); });
+    addSquare(*this, {app().stage().width / 2 - 200, 20}, {50, 25}, PLATE, "BACK", [this] {
+      auto* editor = dynamic_cast<EditorPage*>(app().scenes.current());
+      if (!editor || editor->mayLeave()) app().scenes.go(OpenMenu{});
+    });
     eachFrame([this](engine::Ms) {
       if (app().scenes.name() != scene) app().log("scene: " + (scene = app().scenes.name()));
     });

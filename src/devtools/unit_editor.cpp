@@ -53,7 +53,10 @@ void UnitEditor::buildControls() {
   number = &addField(controls, {150, size.y / 2}, "ID", "", [this](const std::string& text) {
     int id = 0;
     std::from_chars(text.data(), text.data() + text.size(), id);
-    load(id);
+    if (mayLeave())
+      load(id);
+    else
+      number->set(std::to_string(row.id));
   });
   position = &controls.add<engine::Text>("", engine::TextStyle{.size = 30, .align = engine::Align::left});
   position->anchor = {0, 0.5f};
@@ -278,21 +281,29 @@ void UnitEditor::toggleSpinning() {
   if (model) spinning = model->every(500, [this](int) { turn(1); });
 }
 
+nlohmann::json UnitEditor::cellsOf(const Shape& shape) {
+  return {
+      {"tower_position", tableCell(shape.pivot)},
+      {"tower_offset_y", tableCell(shape.pivotY)},
+      {"machine_gun_rotation_positions", tableCell(shape.muzzles)},
+      {"machine_gun_rotation_positions_upper", tableCell(shape.upperMuzzles)},
+      {"machine_gun_rotation_angles",
+       shape.angles.empty() ? std::vector{int(shape.secondPivot), int(shape.secondPivotY)} : shape.angles},
+      {"body_dimension_points", tableCell(shape.outline)},
+      {"trench_scale", tableCell(shape.trenchScale)}};
+}
+
+std::string UnitEditor::unsavedWork() const {
+  const auto now = cellsOf(shape);
+  return !model || now == cellsOf(loaded) ? "" : now.dump();
+}
+
 void UnitEditor::save() {
   if (!model) return;
   saver.print("BODY DIMENSION POINTS", tableCell(shape.outline).dump());
   saver.print("MACHINE GUN ROTATION ANGLES", nlohmann::json(shape.angles).dump());
-  saver.changeCell("tower_position", tableCell(loaded.pivot), tableCell(shape.pivot));
-  saver.changeCell("tower_offset_y", tableCell(loaded.pivotY), tableCell(shape.pivotY));
-  saver.changeCell("machine_gun_rotation_positions", tableCell(loaded.muzzles), tableCell(shape.muzzles));
-  saver.changeCell("machine_gun_rotation_positions_upper", tableCell(loaded.upperMuzzles),
-                   tableCell(shape.upperMuzzles));
-  const auto angles = [](const Shape& of) {
-    return of.angles.empty() ? std::vector{int(of.secondPivot), int(of.secondPivotY)} : of.angles;
-  };
-  saver.changeCell("machine_gun_rotation_angles", angles(loaded), angles(shape));
-  saver.changeCell("body_dimension_points", tableCell(loaded.outline), tableCell(shape.outline));
-  saver.changeCell("trench_scale", tableCell(loaded.trenchScale), tableCell(shape.trenchScale));
+  const auto before = cellsOf(loaded), after = cellsOf(shape);
+  for (const auto& [column, cell] : after.items()) saver.changeCell(column, before[column], cell);
   if (saver.save("units", "pic", row.pic)) loaded = shape;
 }
 

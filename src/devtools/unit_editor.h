@@ -44,6 +44,8 @@ class UnitEditor : public EditorPage {
   store::dict::Points& muzzles();  // the list that the developer edits now
   store::dict::Point& muzzlePoint();
   int directions() const;
+  static nlohmann::json cellsOf(const Shape&);  // by column of the table
+  std::string unsavedWork() const override;
   void save();
 
   Saver saver;
