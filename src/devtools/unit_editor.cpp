@@ -1,5 +1,6 @@
 #include "devtools/unit_editor.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <numbers>
@@ -96,8 +97,10 @@ void UnitEditor::buildHolds() {
     button.place({size.x - 73, y});
     whileHeld(button, HOLD, [this, degrees] {
       if (!model || std::size_t(direction) > shape.angles.size()) return;
-      shape.angles[std::size_t(direction - 1)] += degrees;
-      muzzle->rotation = float(shape.angles[std::size_t(direction - 1)]);
+      if (!hasAngles())  // begins with those that battles show without a list
+        for (std::size_t i = 0; i < shape.angles.size(); ++i)
+          shape.angles[i] = int(battlefield::flashAngle(facingOf(int(i) + 1)));
+      muzzle->rotation = float(shape.angles[std::size_t(direction - 1)] += degrees);
     });
   }
   for (const auto& [change, colour, y] : {std::tuple{0.01f, 0xFFB69Bu, 300.f}, {-0.01f, 0x9EA6FFu, 400.f}}) {
@@ -169,6 +172,12 @@ void UnitEditor::load(int id) {
   turn(0);
 }
 
+bool UnitEditor::hasAngles() const {
+  return std::ranges::any_of(shape.angles, [](int angle) { return angle != 0; });
+}
+
+int UnitEditor::facingOf(int number) const { return model->unit.type->infantry() ? 2 * number - 1 : number; }
+
 int UnitEditor::directions() const { return model && model->unit.type->infantry() ? 8 : int(DIRECTIONS); }
 
 // Launchers always fire with raised rails, so they have only one list of muzzles.
@@ -234,7 +243,7 @@ void UnitEditor::turn(int steps) {
 
 void UnitEditor::show() {
   battle::Unit& unit = model->unit;
-  const int facing = unit.type->infantry() ? 2 * direction - 1 : direction;
+  const int facing = facingOf(direction);
   for (battle::Rotor* rotor : {&unit.hull, &unit.turret, &unit.secondTurret}) rotor->set(facing);
   battlefield::UnitSprite& sprite = model->sprite;
   sprite.pivot = shape.pivot, sprite.pivotY = shape.pivotY;
@@ -248,7 +257,8 @@ void UnitEditor::show() {
   trench->visible = hasTrench && unit.type->vehicle() && !unit.type->ship;
   const auto& point = muzzlePoint();
   muzzle->place({point.x, point.y});
-  const bool hasAngle = unit.type->longRange || unit.type->mortar || (unit.type->antiAir && isRaised);
+  const bool hasAngle = unit.type->longRange || unit.type->mortar || (unit.type->antiAir && isRaised) ||
+                        (unit.type->infantry() && hasAngles());
   muzzle->rotation = hasAngle && std::size_t(direction) <= shape.angles.size()
                          ? float(shape.angles[std::size_t(direction - 1)])
                          : battlefield::flashAngle(facing);

@@ -43,6 +43,8 @@ class UnitEditor : public EditorPage {
   void storeOutline();
   store::dict::Points& muzzles();  // the list that the developer edits now
   store::dict::Point& muzzlePoint();
+  bool hasAngles() const;  // otherwise battles turn the muzzle flash by the unit's facing
+  int facingOf(int direction) const;
   int directions() const;
   static nlohmann::json cellsOf(const Shape&);  // by column of the table
   std::string unsavedWork() const override;
