@@ -58,7 +58,7 @@ constexpr Named<Role> ROLES[] = {
     {"ranger", Role::ranger},                 // enemies notice it only after it has fired, or in a house
     {"keeps_facing", Role::keepsFacing},      // doesn't look around while it is idle
     // Vehicles.
-    {"tow", Role::tow},      // tows guns; needs `towing_distance`
+    {"tow", Role::tow},      // tows guns
     {"miner", Role::miner},  // lays mines
     {"medic", Role::medic},  // `heals` soldiers instead of vehicles
     {"never_digs_in", Role::neverDigsIn},

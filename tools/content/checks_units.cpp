@@ -84,9 +84,8 @@ void checkShape(const Audit& audit, const Unit& unit) {
     needs("machine_gun_rotation_angles", unit.machine_gun_rotation_angles.size(), 8);
   if (unit.is(Role::twoTurrets) && unit.machine_gun_rotation_angles.size() < 2)
     audit.wrong("units", unit.id, "machine_gun_rotation_angles", "holds the pivot of the second turret");
-  if ((unit.is(Role::towable) || unit.is(Role::tow) || unit.family() == Family::train) &&
-      unit.towing_distance <= 0)
-    audit.wrong("units", unit.id, "towing_distance", "units that tow or are towed need one");
+  if ((unit.is(Role::towable) || unit.family() == Family::train) && unit.towing_distance <= 0)
+    audit.wrong("units", unit.id, "towing_distance", "units that are towed need one");
 }
 
 }
