@@ -44,3 +44,24 @@ TEST(Scenes, RunForAMinuteWithoutErrors) {
     EXPECT_EQ(battle->time() > 50'000, test.name != "staging");
   }
 }
+
+TEST(Editors, LeaveUnsavedWorkOnlyAtTheSecondTry) {
+  const struct {
+    const char* scene;
+    engine::Vec change;  // where a button is that changes something
+  } editors[] = {{"building", {205, 638}}, {"unit", {1296, 300}}, {"front", {410, 50}}};
+  for (const auto& editor : editors) {
+    SCOPED_TRACE(editor.scene);
+    kit::Game game;
+    devtools::addScenes(game.app.scenes, game.context);
+    devtools::addMenuButton(game.stage);
+    devtools::start(game.app.scenes, editor.scene, core::StartOptions(std::map<std::string, std::string>()));
+    game.run(700);
+    game.tap(editor.change);
+    game.run(700);
+    game.press("BACK");
+    EXPECT_EQ(game.app.scenes.name(), editor.scene);
+    game.press("BACK");
+    EXPECT_EQ(game.app.scenes.name(), "menu");
+  }
+}
