@@ -50,21 +50,20 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
     case Press::sink: {
       length = 200;
       const float rest = object.y;
-      object.to({.y = rest + 5}, {100, 0, ease::inOutCubic},
-                [&object, rest] { object.to({.y = rest}, {100, 0, ease::inOutCubic}); });
+      object.to({.y = rest + 5}, {100, 0, ease::inOutCubic});
+      object.to({.y = rest}, {100, 100, ease::inOutCubic});
       context.sounds.click();
       break;
     }
     case Press::push: {
       length = 300;
       const Vec rest{object.xScale, object.yScale};
-      object.to(
-          {.xScale = rest.x * 0.9f, .yScale = rest.y * 0.9f}, {150, 0, ease::outQuart},
-          [&object, rest] { object.to({.xScale = rest.x, .yScale = rest.y}, {150, 0, ease::outQuart}); });
+      object.to({.xScale = rest.x * 0.9f, .yScale = rest.y * 0.9f}, {150, 0, ease::outQuart});
+      object.to({.xScale = rest.x, .yScale = rest.y}, {150, 150, ease::outQuart});
       if (Drawable* picture = hueTarget(object)) {
         const float hue = picture->look.hue;
-        picture->to({.hue = hue + 9}, {150, 0, ease::outQuart},
-                    [picture, hue] { picture->to({.hue = hue}, {150, 0, ease::outQuart}); });
+        picture->to({.hue = hue + 9}, {150, 0, ease::outQuart});
+        picture->to({.hue = hue}, {150, 150, ease::outQuart});
       }
       context.sounds.click();
       break;
@@ -73,16 +72,16 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
       length = 100;
       const Vec rest{object.xScale, object.yScale};
       object.stop();
-      object.to({.xScale = rest.x - 0.1f, .yScale = rest.y - 0.1f}, {50},
-                [&object, rest] { object.to({.xScale = rest.x, .yScale = rest.y}, {50}); });
+      object.to({.xScale = rest.x - 0.1f, .yScale = rest.y - 0.1f}, {50});
+      object.to({.xScale = rest.x, .yScale = rest.y}, {50, 50});
       context.sounds.play("button-1");
       break;
     }
     case Press::slide: {
       length = 300;
       const float rest = object.x;
-      object.to({.x = rest + 10}, {150, 0, ease::outQuart},
-                [&object, rest] { object.to({.x = rest}, {150, 0, ease::outQuart}); });
+      object.to({.x = rest + 10}, {150, 0, ease::outQuart});
+      object.to({.x = rest}, {150, 150, ease::outQuart});
       context.sounds.click();
       break;
     }

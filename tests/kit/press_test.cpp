@@ -143,6 +143,24 @@ TEST(Press, TintsAPushAndReturnsToRest) {
   EXPECT_FLOAT_EQ(picture.look.hue, 0);
 }
 
+// On a slow phone, the next tap may come before the frame in which the animation ends.
+TEST(Press, KeepsTheSizeAndPlaceOfATappedObjectWithLongFrames) {
+  for (const Press kind : {Press::sink, Press::push, Press::press, Press::slide}) {
+    Game game;
+    auto& box = game.stage.add<engine::Box>(Vec{100, 100}, rgb(0));
+    box.place(AT);
+    onPress(game.context, box, [] {}, kind);
+    for (int frame = 0; frame < 10; ++frame) {
+      if (frame < 6)
+        for (const auto phase : {engine::Touch::began, engine::Touch::ended})
+          game.app.feed({.phase = phase, .at = AT});
+      game.clock.time += 300;
+      game.app.frame();
+    }
+    EXPECT_EQ((std::array{box.x, box.y, box.xScale}), (std::array{AT.x, AT.y, 1.f})) << int(kind);
+  }
+}
+
 TEST(Swipe, ReportsItsDirection) {
   Game game;
   auto& area = game.stage.add<engine::Box>(Vec{1000, 1000}, rgb(0));
