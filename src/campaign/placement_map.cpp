@@ -35,18 +35,20 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
   if (!spawn().empty()) camera.jumpTo(middle());
   onTouch([this](const engine::Touch& touch) {
     const engine::Ms now = app().now();
+    const bool isDrag = std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > DRAG;
     if (touch.phase == engine::Touch::began) {
       dragging = false;
       camera.stop();
     } else if (touch.phase == engine::Touch::moved) {
-      if (!dragging && std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > DRAG) {
+      if (!dragging && isDrag) {
         dragging = true;
         app().input.focus(touch.id, *this);
       }
       if (dragging) camera.drag(touch.step, now);
     } else if (touch.phase == engine::Touch::ended) {
       if (dragging) camera.release(now);
-      if (!dragging) tap(core::cellAt(battlefield::toMapPoint(map.toLocal(touch.at))));
+      // After a pinch, `dragging` ends when the first finger is lifted. The second one taps nothing, either.
+      if (!dragging && !isDrag) tap(core::cellAt(battlefield::toMapPoint(map.toLocal(touch.at))));
       dragging = false;
     }
     return true;

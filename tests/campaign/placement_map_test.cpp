@@ -37,3 +37,22 @@ TEST(PlacementMap, FindsTheUnitOnATappedCell) {
   EXPECT_EQ(cells(), before);
   EXPECT_FALSE(placementMap.unitAt({3, 3})) << "planes don't stand on the map";
 }
+
+TEST(PlacementMap, TakesAPinchForNoTap) {
+  using engine::Touch;
+  kit::Game game;
+  auto rows = field::openField(30, 30);
+  for (std::size_t y = 5; y < 25; ++y) rows[y].replace(5, 20, std::string(20, 's'));
+  auto& placementMap = game.stage.add<campaign::PlacementMap>(
+      game.context, std::make_unique<battle::Battle>(field::setup(rows)));
+  int taps = 0;
+  placementMap.tapped = [&](core::Cell) { ++taps; };
+  for (const float far : {0.f, 90.f}) {
+    for (const Touch::Phase phase : {Touch::began, Touch::moved, Touch::ended})
+      for (const int finger : {0, 1}) {
+        const float way = (phase == Touch::began ? 60 : 60 + far) * (finger ? 1.f : -1.f);
+        game.touch(phase, game.stage.centre() + engine::Vec{way, 0}, finger);
+      }
+    EXPECT_EQ(taps, 2) << far;
+  }
+}
