@@ -211,6 +211,7 @@ void Input::release(int touch) {
 }
 
 bool Input::isDown(int touch) const { return inner->find(touch); }
+int Input::fingers() const { return int(inner->fingers.size()); }
 
 Node* Input::holder(int touch) const {
   const auto* finger = inner->find(touch);

@@ -32,6 +32,7 @@ class Input {
   void release(int touch);
   Node* holder(int touch) const;
   bool isDown(int touch) const;
+  int fingers() const;  // how many are on the screen
   // The newest listener gets each key first, by its name ("back", "menu", "return", "a"). If it returns true,
   // the older listeners don't get the key.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);

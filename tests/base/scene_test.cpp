@@ -477,6 +477,22 @@ TEST(BaseScene, MovesOneBuildingAtATime) {
   EXPECT_NE(cells(), before);
 }
 
+TEST(BaseScene, LiftsNoBuildingWhenTwoFingersPinch) {
+  using engine::Touch;
+  for (const int fingers : {1, 2}) {
+    Home home;
+    home.enter();
+    engine::Owner ear(home.app);
+    int lifted = 0;
+    ear.listen<BuildingMoving>([&](const BuildingMoving& e) { lifted += e.phase == BuildingMoving::began; });
+    const Vec at = home.onScreen(home.player.edition.labId);
+    for (const Touch::Phase phase : {Touch::began, Touch::moved, Touch::ended})
+      for (int finger = fingers; finger-- > 0;)  // the second finger is lifted first
+        home.touch(phase, at - Vec{0, (phase == Touch::began ? 0 : 60.f) + 100 * float(finger)}, finger);
+    EXPECT_EQ(lifted, fingers == 1);
+  }
+}
+
 // Research may end while a finger presses the laboratory, or while the player drags the laboratory. Until the
 // player taps the pin of the research, each visit to the base shows the pin.
 TEST(BaseScene, ShowsFinishedResearchWhereTheLaboratoryStands) {

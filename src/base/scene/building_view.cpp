@@ -129,11 +129,16 @@ void BuildingView::listen() {
     } else if (finger != touch.id) {
       return true;
     } else if (touch.phase == Touch::moved) {
-      // A finger that moves up or down lifts the building. A finger that moves sideways scrolls the land.
-      if (std::abs(touch.travel.x) > PULL)
+      // A finger that moves up or down lifts the building. A finger that moves sideways scrolls the land. Two
+      // fingers want to zoom, which must not move buildings.
+      if (std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > PULL && app().input.fingers() > 1) {
+        finger = NOBODY;
         press.cancel();
-      else if (std::abs(touch.travel.y) > PULL)
+      } else if (std::abs(touch.travel.x) > PULL) {
+        press.cancel();
+      } else if (std::abs(touch.travel.y) > PULL) {
         lift(touch.id);
+      }
     } else {
       finger = NOBODY;
       press.cancel();
