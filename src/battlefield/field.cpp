@@ -197,7 +197,9 @@ void Field::pointAt(const std::vector<Vec>& places) {
 
 bool Field::touched(const engine::Touch& touch) {
   if (touch.phase == engine::Touch::began) {
-    if (finger >= 0 && dragging) return true;  // ignore other fingers while one drags
+    // Ignores other fingers while one drags. A thumb that only rests on the screen drags the map a little, too.
+    constexpr engine::Ms RESTS = 300;
+    if (finger >= 0 && dragging && (held || app().now() - lastDrag < RESTS)) return true;
     finger = touch.id;
     dragging = false;
     eye.stop();
@@ -213,6 +215,8 @@ bool Field::touched(const engine::Touch& touch) {
       const PickedTarget target = picker.under(map.toLocal(touch.start));
       if (dragged && dragged(target, map.toLocal(touch.at), false)) held = target;
     }
+    constexpr float TREMOR = 2;  // units of the screen between two events
+    if (std::hypot(touch.step.x, touch.step.y) > TREMOR) lastDrag = app().now();
     if (held)
       dragged(*held, map.toLocal(touch.at), false);
     else

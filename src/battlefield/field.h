@@ -115,7 +115,8 @@ class Field : public engine::Group {
   bool dragging = false;
   std::optional<PickedTarget> held;  // the thing that the finger drags; empty if the finger moves the map
   int finger = -1;
-  engine::Task planes;  // sound of flying planes
+  engine::Ms lastDrag = 0;  // when `finger` moved last
+  engine::Task planes;      // sound of flying planes
   int arrowChangeCount = 0;
 
  public:  // these two refer to the members above

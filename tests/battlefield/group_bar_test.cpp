@@ -377,6 +377,26 @@ TEST(Field, FollowsAFingerEquallyAtAnyFrameRate) {
   }
 }
 
+// Whoever holds a phone may rest a thumb on the map. The thumb slips a little, as in a short drag.
+TEST(Field, ObeysAFingerBesideARestingThumb) {
+  using engine::Touch;
+  for (const bool isResting : {false, true}) {
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.army = {{field::TANK, 1, {30, 30}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    int orders = 0;
+    view.input.orderedByTap = [&](bool) { ++orders; };
+    view.input.selectGroup(1);
+    game.touch(Touch::began, {200, 400}, 1);
+    game.touch(Touch::moved, {215, 400}, 1);
+    game.run(isResting ? 400 : 50);
+    game.tap({800, 400});
+    EXPECT_EQ(orders, isResting);
+  }
+}
+
 // Soldiers on a ship can't be selected.
 TEST(CommandPanel, CountsUnitsThatCantObey) {
   kit::Game game(1);
