@@ -123,7 +123,7 @@ bool App::frame() {
   if (loop.suspended) return true;
 
   const Ms elapsed = now() - loop.frameTime;
-  loop.frameTime += elapsed;
+  loop.frameBefore = std::exchange(loop.frameTime, loop.frameTime + elapsed);
   for (const auto& event : events)
     if (event.isFromPlayer()) input.take(event);
   http.step();

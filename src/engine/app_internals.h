@@ -55,6 +55,7 @@ struct App::Inner {
   App& app;
 
   Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: total time of earlier suspensions
+  Ms frameBefore = 0;                           // when the previous frame began
   bool suspended = false, ended = false;
   int exitCode = 0;
   std::uint64_t frame = 0, order = 0;

@@ -51,7 +51,10 @@ struct Input::Inner {
   // Whether this is a repeated tap that was meant for an object which has gone.
   bool comesLate(Vec at) {
     const Vec way = at - lastPlace;
-    if (app.now() >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
+    // A tap during a long frame was meant for what the player saw before it.
+    constexpr Ms LONG = 250;
+    const Ms before = app.internals().frameBefore, seen = app.now() - before > LONG ? before : app.now();
+    if (seen >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
     constexpr Ms HAMMERING = 240;  // a player who taps again this soon hasn't seen the new object yet
     ignoresUntil =
         std::max({ignoresUntil, std::min(app.now() + ignoresFor, ignoresAtMost), app.now() + HAMMERING});

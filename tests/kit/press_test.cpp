@@ -90,6 +90,33 @@ TEST(Button, IgnoresASecondTapAfterItWasReplaced) {
   EXPECT_EQ(bought, 1);
 }
 
+// A phone that is busy shows nothing new, so the player taps again and again.
+TEST(Button, IgnoresTapsThatWereMadeWhileThePhoneWasBusy) {
+  Game game;
+  int bought = 0;
+  const auto tap = [&] {
+    for (const auto phase : {engine::Touch::began, engine::Touch::ended})
+      game.app.feed({.phase = phase, .at = AT});
+  };
+  auto& button = game.stage.add<Button>(game.context, plateButton("open"), [&] {
+    auto& body = game.stage.add<Popup>(game.context).body();
+    body.add<Button>(game.context, plateButton("5"), [&] { bought++; }).place(AT - game.stage.centre());
+  });
+  button.place(AT);
+  tap();
+  game.run(200);  // the window begins to open
+  for (const engine::Ms pause : {800, 100, 100}) {
+    tap();
+    game.clock.time += pause;
+    game.run(1);
+  }
+  game.run(500);
+  EXPECT_EQ(bought, 0);
+  tap();
+  game.run(500);
+  EXPECT_EQ(bought, 1);
+}
+
 TEST(Button, ShowsTheStateOfASwitch) {
   Game game;
   ButtonStyle style = plateButton("next");
