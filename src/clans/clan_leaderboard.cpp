@@ -50,6 +50,7 @@ void ClanLeaderboard::wait() {
 }
 
 void ClanLeaderboard::fail() {
+  if (!spinner) return;  // keeps the list that is shown
   wait();
   spinner->giveUp(list.size.x - 40);
 }

@@ -76,6 +76,7 @@ void ClansPage::addTitle() {
       [this] {
         timer->visible = false;
         context.server.invalidate<api::GetCurrentWarInfo, api::GetClanRatings, api::GetClanPrizes>();
+        war.reset();
         board->wait();
         ratings->wait();
         show(list);
@@ -109,8 +110,9 @@ void ClansPage::showWar() {
 }
 
 void ClansPage::load() {
-  if (state == list) return loadAll();
-  loadMembers();  // perhaps the server didn't answer when the player opened the clan
+  // If an answer is still missing, the list needs it when the player goes back there.
+  if (state == list || !war || !latestRatings) loadAll();
+  loadMembers();
 }
 
 void ClansPage::loadAll() {
@@ -163,10 +165,7 @@ void ClansPage::loadWar() {
 
 void ClansPage::loadRatings() {
   context.server.ask(*this, api::GetClanRatings{}, [this](const api::Result<api::GetClanRatings>& answer) {
-    if (!answer) {
-      if (!latestRatings) ratings->fail();
-      return;
-    }
+    if (!answer) return ratings->fail();
     latestRatings = *answer;
     ratings->show(*latestRatings, ownClan);
   });

@@ -186,6 +186,22 @@ TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {
   EXPECT_TRUE(game.shows("1/30"));
 }
 
+TEST(ClansPage, AsksForTheNextWarUntilTheServerAnswers) {
+  ClansGame game;
+  auto& answers = game.server.answers;
+  answers = {{"getMessages", nlohmann::json::array()},
+             {"getClanRatings", {{"daily", nlohmann::json::array()}}},
+             {"getCurrentWarInfo", {{"status", 1}, {"war_end", 5}}}};
+  game.windows.open(kit::open::OnlineWindow{online::Tab::clans});
+  game.run(2000);
+  EXPECT_TRUE(game.shows("The war ends in"));
+  answers.erase("getCurrentWarInfo");
+  game.run(20'000);
+  answers["getCurrentWarInfo"] = {{"status", 0}, {"war_start", 500}};
+  game.run(10'000);
+  EXPECT_TRUE(game.shows("The war begins in"));
+}
+
 TEST(ClansPage, WarnsTheLastMemberBeforeTheyLeave) {
   ClansGame game;
   const auto tell = [&](std::vector<api::Member> members) {
