@@ -136,8 +136,11 @@ void OnlineWindow::renewAll() {
     using namespace api;
     context.server
         .invalidate<GetCurrentWarInfo, GetClanPrizes, GetClansListRoyal, GetTopTenInfo, GetTournamentInfo>();
-    context.server.updateMyData([self = Ref<OnlineWindow>(*this)](Outcome) {
+    context.server.updateMyData([self = Ref<OnlineWindow>(*this)](Outcome outcome) {
+      constexpr Ms PAUSE = 6000;
       if (!self) return;
+      if (outcome == Outcome::failed)  // a laptop that has just woken up may have no connection yet
+        return void(self->after(PAUSE, [&window = *self] { window.renewAll(); }));
       self->updateTabs();
       self->askAboutEvents();
       const bool isOver =
