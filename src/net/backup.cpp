@@ -114,8 +114,14 @@ Backup::Result Backup::restore(const api::LoadGame::Answer& answer, bool isOwnGa
   const Credentials credentials{answer.id, answer.secret};
   const std::int64_t replaced = isOwnGame ? 0 : player.getSetting("id");
   bool isDamaged = false;  // stays false if the disk is full
+  // Players may have joined a clan since the backup. With its values, they would read that they have lost it.
+  constexpr store::NumberKey CLAN[] = {"clan_id", "clan_id_temp", "player_leadership"};
+  std::vector<std::pair<store::NumberKey, std::int64_t>> clan;
+  if (isOwnGame)
+    for (const auto key : CLAN) clan.emplace_back(key, player.getSetting(key));
   const bool isSaved = player.transaction([&] {
     isDamaged = !player.restoreBackup(backup, bought);
+    for (const auto& [key, value] : clan) player.setSetting(key, value);
     player.setSetting("id", answer.id);
     player.setSetting("last_save_date", dayNumber(connection.today()));
     return !isDamaged && connection.credentialStore.prepare(credentials);

@@ -414,6 +414,19 @@ TEST(Backup, IsNeverNewerThanTheCopyOnTheDisk) {
             500);
 }
 
+TEST(Backup, KeepsTheClanOnlyIfItIsOfTheSamePlayer) {
+  for (const int owner : {7, 8}) {
+    Player player;
+    player.player.setSetting("id", 7);
+    player.player.setSetting("clan_id", 5);
+    player.answers(R"({"result":1,"save_data":{"settings":[{"var":"clan_id","int":0}]},"id":)" +
+                   std::to_string(owner) + '}');
+    player.client.backup.loadGameBackup("me", "secret", [](auto...) {});
+    player.game.run(10);
+    EXPECT_EQ(player.player.getSetting("clan_id"), owner == 7 ? 5 : 0);
+  }
+}
+
 // A backup that was sent before a purchase lacks the purchase. Before the game loads another backup, it must
 // send one with all purchases.
 TEST(Backup, IsSentAgainAfterAPurchase) {
