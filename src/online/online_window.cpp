@@ -85,6 +85,7 @@ void OnlineWindow::askAboutEvents() {
                        });
     context.server.ask(*this, GetCurrentWarInfo{}, [this](const Result<GetCurrentWarInfo>& war) {
       tabs->countDown(Tab::clanWar, war && war->isRunning ? war->end : 0);
+      if (war && !war->isRunning && war->start == 1) renewAll();  // from the cache; the war has begun since
     });
   }
   if (is(Tab::cup)) {
