@@ -99,7 +99,7 @@ void ClanLeaderboard::fillRow(Group& row, const api::ClanPlace& clan, bool isOwn
   if (clan.leader.name.empty()) return;
   rest.left(18, 3).add<Picture>("gui/netplay/flag-star", Vec{20, 20});
   kit::addCountryFlag(rest.left(27, 6).add<Group>(), clan.leader.flag, {27, 18});
-  rest.write(clan.leader.name, 21, SAND, Align::left);
+  rest.write(shortened(app(), clan.leader.name, 21, rest.width()), 21, SAND, Align::left);
 }
 
 // The list of the day shows points. The other lists show the number of members and the clan's cups, or its
