@@ -248,10 +248,12 @@ void ClansPage::sendJoin() {
         const bool isYes = answer && answer->isYes();
         card->allowJoin(!isYes);
         if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
-        if (!isYes)
+        if (!isYes) {
+          loadMembers();  // the list was out of date
           return void(kit::showNotice(
               context, app(),
               {.title = context.texts["information"], .text = context.texts["clan_overflowed"]}));
+        }
         context.player.setSetting("join_notification", 0);  // this clan hasn't been reminded yet
         members->wait();
         // The new data tell whether the player is a member now or has to wait until the clan accepts them.
