@@ -69,7 +69,8 @@ void ClanCard::showGrowth(const api::GetClanFullInfo::Answer& clan) {
   constexpr float CELLS[] = {124, 124, 0, 184};
   auto [emblem, level, lines, prize] = Pane(*face, size).cells(CELLS);
   emblem.top(8);
-  emblem.bottom(48).inside(6).write(clan.name, 22, CREAM);
+  emblem.bottom(15);
+  emblem.bottom(33).inside(6, 0).text(clan.name, {.size = 22, .height = 36, .colour = CREAM});
   addLogo(emblem, clan.growth.flag, clan.members.empty() ? 0 : clan.members.front().id);
   addLevel(level, clan.growth);
   lines = lines.inside(14, 10);
