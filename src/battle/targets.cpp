@@ -23,7 +23,7 @@ bool canTurnTo(const Unit& unit, const Unit& target) {
 }
 
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
-  unit.hasLineOfFire = fireDistance(world, unit.at, target.at) <= unit.type->longestReach() &&
+  unit.hasLineOfFire = fireDistance(world, unit.at, target.at) <= unit.type->reachTo(*target.type) &&
                        canTurnTo(unit, target) && hasLineOfFire(world, unit, target);
   if (!unit.hasLineOfFire) unit.target = {};
 }
@@ -99,6 +99,7 @@ void chooseTarget(World& world, Unit& unit) {
       return;
     }
     const float away = fireDistance(world, unit.at, enemy.at);
+    if (away > type.reachTo(*enemy.type)) return;
     const bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
     const bool softer =
         rifle && type.lightGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);

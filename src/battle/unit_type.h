@@ -93,6 +93,10 @@ struct UnitType {
   bool firesAtCells() const { return longRange || rocketLauncher; }
   float reach() const { return gun ? gun.range : lightGun.range; }
   float longestReach() const { return std::max(gun ? gun.range : 0, lightGun ? lightGun.range : 0); }
+  // The longest reach of the weapons that it fires at this target.
+  float reachTo(const UnitType& target) const {
+    return !gunOnlyAtVehicles ? longestReach() : target.vehicle() ? gun.range : lightGun.range;
+  }
 };
 
 UnitType fromDictionary(const store::dict::Unit&);

@@ -314,6 +314,16 @@ TEST(Fire, MakesSoldiersLieDownAndThrowCharges) {
   EXPECT_GT(tank.paralysedMs, 0);
 }
 
+TEST(Fire, HitsASoldierWhileATankIsOutOfReachForCharges) {
+  Field field;
+  field.add(GRENADIER, Side::own, {10, 10}).hp = 1e6;
+  field.add(field::SLOW_TANK, Side::enemy, {18, 10});
+  field.run(2);
+  Unit& soldier = field.add(field::RECRUIT, Side::enemy, {18, 11});
+  field.run(5);
+  EXPECT_LT(soldier.hp, soldier.type->hp);
+}
+
 TEST(Fire, ShootsDownPlanes) {
   Field field(80);
   field.add(field::FLAK, Side::own, {40, 40});
