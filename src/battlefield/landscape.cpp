@@ -174,6 +174,7 @@ void Landscape::step(double ms) {
   for (Hole& hole : holes) hole.alpha -= float(ms) / FILL_MS;
   for (const core::MapPoint crater : battle.blasts().craters()) {
     const Vec at = toVec(crater);
+    if (isWater(at)) continue;  // a ship was hit
     const auto hole =
         std::find_if(holes.begin(), holes.end(), [at](const Hole& one) { return one.at == at; });
     if (hole == holes.end())
@@ -185,6 +186,14 @@ void Landscape::step(double ms) {
   for (Thing& thing : standing)
     if (thing.alpha != thing.alphaTo)
       thing.alpha += std::clamp(thing.alphaTo - thing.alpha, -float(ms) / 250, float(ms) / 250);
+}
+
+bool Landscape::isWater(Vec at) const {
+  constexpr float HALF_BLOCK =
+      80;  // half the height of a block of 5 x 5 cells, which is twice as wide as high
+  return std::ranges::any_of(water, [&](Vec middle) {
+    return std::abs(at.x - middle.x) / 2 + std::abs(at.y - middle.y) < HALF_BLOCK;
+  });
 }
 
 void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& view) {

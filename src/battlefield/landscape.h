@@ -53,6 +53,7 @@ class Landscape {
   const battle::Unit* knownHolder(const battle::Building&) const;
   void draw(SpriteLayer&, const Thing&) const;
   void drawWater(SpriteLayer&, const engine::Rect& view) const;
+  bool isWater(Vec) const;
   bool inView(const Thing&, const engine::Rect&) const;
 
   const battle::Battle& battle;
