@@ -212,10 +212,12 @@ class Execution {
   bool operator()(const order::Hook& hook) {
     const Unit* gun = world.units.alive(hook.gun);
     if (!gun || !gun->type->towable || gun->pulledBy) return false;
+    // A gun swings out behind its tractor. So it may have been released between the trees, or in a house.
+    auto under = std::make_shared<const std::vector<core::Cell>>(1, gun->cell);
     return anyObeys({hook.tractor}, [&](Unit& tractor) {
       if (!tractor.type->canTow || tractor.pulls || gun->side != tractor.side) return false;
       dropOrders(tractor);
-      send(tractor, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id});
+      send(tractor, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id}, under);
       return true;
     });
   }

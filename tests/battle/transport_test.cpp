@@ -27,6 +27,18 @@ TEST(Towing, HooksAndReleasesAGun) {
   EXPECT_TRUE(tractor.alive());
 }
 
+// Behind a tractor that has turned, the gun may stand where no unit can drive.
+TEST(Towing, FetchesAGunFromBetweenTrees) {
+  auto rows = field::openField(30, 30);
+  rows[4][14] = 'w';
+  Field field(field::setup(rows));
+  Unit &tractor = field.add(field::TRACTOR, Side::own, {5, 5}),
+       &gun = field.add(field::FLAK, Side::own, {15, 5});
+  field.order(order::Hook{tractor.id, gun.id});
+  field.run(15);
+  EXPECT_EQ(gun.pulledBy, tractor.id);
+}
+
 TEST(Ship, CarriesUnitsFromDockToDock) {
   auto rows = field::openField(30, 30);
   rows[9][9] = rows[19][9] = 'd';
