@@ -44,11 +44,13 @@ std::vector<core::Cell> GroupGoals::forMove(core::Cell to, const std::vector<Uni
   std::vector<core::Cell> goals;
   for (const Unit* unit : movers) {
     const Mover mover = moverOf(*unit->type);
-    if (!banks.contains(mover)) banks[mover] = bankAt(to, mover);
+    if (!banks.contains(mover)) banks[mover] = bankAt(to, unit->cell, mover);
     const core::ScenePoint at = core::toScene(unit->at);
     const core::Cell place =
         core::cellAt(core::toMap({goal.x + (at.x - centre.x) * scale, goal.y + (at.y - centre.y) * scale}));
-    goals.push_back(roomNear(place, *unit, banks[mover]).value_or(to));
+    auto room = roomNear(place, *unit, banks[mover]);
+    if (!room) room = roomNear(to, *unit, banks[mover]);  // its place may lie deep in a wood
+    goals.push_back(room.value_or(to));
     taken.push_back(goals.back());
   }
 
@@ -109,10 +111,11 @@ std::optional<core::Cell> GroupGoals::roomNear(core::Cell near, const Unit& unit
 }
 
 // The cells near `to` from which a unit can reach it. Units should stop only there, not on the other bank
-// of a river, which may be nearer in a straight line. Empty, which means all cells, if the units can't get near `to`.
-GroupGoals::Area GroupGoals::bankAt(core::Cell to, Mover mover) const {
-  constexpr int BESIDE = 4, AROUND = 21;
-  const auto open = nearestCell(to, BESIDE, [&](core::Cell cell) { return world.map.passable(cell, mover); });
+// of a river, which may be nearer in a straight line, nor in a gap between trees that has no way in. Empty, which
+// means all cells, if the units can't get near `to`.
+GroupGoals::Area GroupGoals::bankAt(core::Cell to, core::Cell from, Mover mover) const {
+  constexpr int AROUND = 21;
+  const auto open = world.map.joined(from, to, mover) ? to : world.map.freeCell(to, 0, {}, mover);
   return open ? world.map.groundAround(*open, AROUND, mover) : Area();
 }
 

@@ -88,6 +88,17 @@ TEST(Movement, IsCancelledByAnOrderToFire) {
   EXPECT_EQ(launcher.cell, (Cell{5, 10}));
 }
 
+TEST(Movement, EndsBesideAGapBetweenTreesWithoutWayIn) {
+  auto rows = field::openField(40, 24);
+  for (const int y : {9, 10, 11}) rows[std::size_t(y)].replace(28, 3, y == 10 ? "w.w" : "www");
+  Field field(field::setup(rows));
+  const UnitId pair[] = {field.add(field::RECRUIT, Side::own, {10, 10}).id,
+                         field.add(field::TANK, Side::own, {10, 14}).id};
+  field.order(order::Move{{pair[0], pair[1]}, {30, 11}});
+  field.run(60);
+  for (const UnitId id : pair) EXPECT_LE(core::cellDistance(field.world.units.find(id)->cell, {30, 11}), 5);
+}
+
 TEST(Movement, EndsBeyondABridge) {
   auto rows = field::openField(40, 24);
   for (int y = 0; y < 24; ++y)

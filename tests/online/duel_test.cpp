@@ -186,8 +186,7 @@ TEST(Duel, SendsNoUnitsToTheNextUnitOfAnOwnZone) {
 
 TEST(Duel, SpeaksOfShipsOnlyIfOneCanHelp) {
   const core::Cell wood{57, 53}, sea{30, 39}, enemysShore{27, 7};
-  for (const auto& [cell, text] :
-       {std::pair(wood, "no_way_there"), {sea, "ships_carry_squads"}, {enemysShore, "ships_carry_squads"}}) {
+  for (const core::Cell cell : {wood, sea, enemysShore}) {
     kit::Game game(3);
     const Ground ground;
     OpenDuel duel{.map = "multiplayer_7_1"};
@@ -198,7 +197,7 @@ TEST(Duel, SpeaksOfShipsOnlyIfOneCanHelp) {
     field.input.selectGroup(1);
     field.input.tap(battlefield::toVec(core::centre(cell)));
     for (int frame = 0; frame < 20; ++frame) field.run(50), game.run(50);
-    EXPECT_TRUE(game.shows(game.texts[text])) << text;
+    EXPECT_EQ(bool(game.shows(game.texts["ships_carry_squads"])), cell != wood) << cell.x;
   }
 }
 
