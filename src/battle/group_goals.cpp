@@ -111,12 +111,12 @@ std::optional<core::Cell> GroupGoals::roomNear(core::Cell near, const Unit& unit
 }
 
 // The cells near `to` from which a unit can reach it. Units should stop only there, not on the other bank
-// of a river, which may be nearer in a straight line, nor in a gap between trees that has no way in. Empty, which
-// means all cells, if the units can't get near `to`.
+// of a river, which may be nearer in a straight line, nor in a gap between trees that has no way in. Deep in a wood
+// or lake, there are none: then no unit of the group goes, and the player is told.
 GroupGoals::Area GroupGoals::bankAt(core::Cell to, core::Cell from, Mover mover) const {
   constexpr int AROUND = 21;
   const auto open = world.map.joined(from, to, mover) ? to : world.map.freeCell(to, 0, {}, mover);
-  return open ? world.map.groundAround(*open, AROUND, mover) : Area();
+  return world.map.groundAround(open.value_or(to), AROUND, mover);
 }
 
 }
