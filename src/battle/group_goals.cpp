@@ -36,21 +36,30 @@ std::vector<core::Cell> GroupGoals::forMove(core::Cell to, const std::vector<Uni
   }
   // A tap between the units of a wide group brings them together, also where groups keep their shape.
   constexpr float TOGETHER = 100;
+  constexpr int AROUND = 21;
   const bool isBetween = std::abs(goal.x - centre.x) <= reach.x && std::abs(goal.y - centre.y) <= reach.y;
   const float radius = float(world.rules.groupRadius);
   const float scale =
       std::min(1.f, (isBetween ? std::min(radius, TOGETHER) : radius) / std::max(reach.x, reach.y));
-  std::map<Mover, Area> banks;
+  struct Bank {
+    core::Cell middle;
+    Area ground;
+  };
+  std::map<Mover, Bank> banks;
   std::vector<core::Cell> goals;
   for (const Unit* unit : movers) {
     const Mover mover = moverOf(*unit->type);
-    if (!banks.contains(mover)) banks[mover] = bankAt(to, unit->cell, mover);
+    if (!banks.contains(mover)) {
+      const core::Cell middle = openBeside(to, unit->cell, mover);
+      banks[mover] = {middle, world.map.groundAround(middle, AROUND, mover)};
+    }
+    const Bank& bank = banks[mover];
     const core::ScenePoint at = core::toScene(unit->at);
     const core::Cell place =
         core::cellAt(core::toMap({goal.x + (at.x - centre.x) * scale, goal.y + (at.y - centre.y) * scale}));
-    auto room = roomNear(place, *unit, banks[mover]);
-    if (!room) room = roomNear(to, *unit, banks[mover]);  // its place may lie deep in a wood
-    goals.push_back(room.value_or(to));
+    auto room = roomNear(place, *unit, bank.ground);
+    if (!room) room = roomNear(bank.middle, *unit, bank.ground);  // its place may lie deep in a wood
+    goals.push_back(room.value_or(bank.middle));
     taken.push_back(goals.back());
   }
 
@@ -62,7 +71,7 @@ std::vector<core::Cell> GroupGoals::forMove(core::Cell to, const std::vector<Uni
   if (!zone || goals.empty() || std::ranges::any_of(goals, isInside)) return goals;
   const Unit& first = *movers.front();
   std::erase(taken, goals.front());
-  if (const auto room = roomNear(to, first, banks[moverOf(*first.type)], zone))
+  if (const auto room = roomNear(to, first, banks[moverOf(*first.type)].ground, zone))
     goals.front() = *room;
   else if (std::ranges::none_of(taken, isInside))
     goals.front() = to;
@@ -110,13 +119,17 @@ std::optional<core::Cell> GroupGoals::roomNear(core::Cell near, const Unit& unit
   return nearestCell(near, 8, isTurned, isFree);
 }
 
-// The cells near `to` from which a unit can reach it. Units should stop only there, not on the other bank
-// of a river, which may be nearer in a straight line, nor in a gap between trees that has no way in. Deep in a wood
-// or lake, there are none: then no unit of the group goes, and the player is told.
-GroupGoals::Area GroupGoals::bankAt(core::Cell to, core::Cell from, Mover mover) const {
-  constexpr int AROUND = 21;
-  const auto open = world.map.joined(from, to, mover) ? to : world.map.freeCell(to, 0, {}, mover);
-  return world.map.groundAround(open.value_or(to), AROUND, mover);
+// The cell near `to` around which the units should stop: not on the other bank of a river, which may be nearer in a
+// straight line, nor in a gap between trees that has no way in. Deep in a wood or lake, it is `to` itself: then no unit
+// of the group goes, and the player is told.
+core::Cell GroupGoals::openBeside(core::Cell to, core::Cell from, Mover mover) const {
+  constexpr int BESIDE = 8;
+  const auto isReached = [&](core::Cell cell) { return world.map.joined(from, cell, mover); };
+  const auto open = nearestCell(
+      to, BESIDE, [&](core::Cell cell) { return isReached(cell) || world.map.isRoomy(cell, mover); });
+  if (!open) return to;
+  // Between two banks, the units stay on their own.
+  return nearestCell(to, core::cellDistance(to, *open), isReached).value_or(*open);
 }
 
 }

@@ -24,7 +24,7 @@ class GroupGoals {
  private:
   using Area = core::Grid<std::uint8_t>;
   std::optional<core::Cell> roomNear(core::Cell, const Unit&, const Area& within = {}, int zone = 0) const;
-  Area bankAt(core::Cell to, core::Cell from, Mover) const;
+  core::Cell openBeside(core::Cell to, core::Cell from, Mover) const;
 
   const World& world;
   const std::vector<Unit*>& group;

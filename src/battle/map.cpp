@@ -28,7 +28,7 @@ BattleMap::BattleMap(std::shared_ptr<const LevelMap> level)
 
 std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int minDepth,
                                               std::span<const core::Cell> except, Mover mover) const {
-  constexpr int FARTHEST = 5, YARD = 60;
+  constexpr int FARTHEST = 5;
   const auto find = [&](auto fits) -> std::optional<core::Cell> {
     for (int depth = minDepth; depth <= FARTHEST; ++depth)
       for (int x = -depth; x <= depth; ++x)
@@ -38,7 +38,7 @@ std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int minDepth,
             return cell;
     return {};
   };
-  const auto roomy = find([&](core::Cell cell) { return regions.size(cell, mover) > YARD; });
+  const auto roomy = find([&](core::Cell cell) { return isRoomy(cell, mover); });
   return roomy ? roomy : find([&](core::Cell cell) { return passable(cell, mover); });
 }
 

@@ -56,13 +56,15 @@ class BattleMap {
   bool joined(core::Cell from, core::Cell to, std::uint8_t mover) const {
     return regions.joined(from, to, mover);
   }
+  // True if this mover can reach more than 60 cells from here. A smaller place is a gap between trees or a yard.
+  bool isRoomy(core::Cell cell, std::uint8_t mover) const { return regions.size(cell, mover) > 60; }
   bool is(core::Cell cell, CellMark mark) const { return holds(cell) && marks[cell] & mark; }
   int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
-  // Searches in growing squares around `near`, up to 5 cells to each side, for a cell from which this mover
-  // can reach more than 60 cells. If there is none, takes any cell that the mover can enter. Units don't
-  // count as obstacles. `minDepth`: the first square extends this many cells to each side.
+  // Searches in growing squares around `near`, up to 5 cells to each side, for a roomy cell. If there is
+  // none, takes any cell that the mover can enter. Units don't count as obstacles. `minDepth`: the first square
+  // extends this many cells to each side.
   std::optional<core::Cell> freeCell(core::Cell near, int minDepth = 0,
                                      std::span<const core::Cell> except = {}, Mover = INFANTRY) const;
 

@@ -99,6 +99,19 @@ TEST(Movement, EndsBesideAGapBetweenTreesWithoutWayIn) {
   for (const UnitId id : pair) EXPECT_LE(core::cellDistance(field.world.units.find(id)->cell, {30, 11}), 5);
 }
 
+TEST(Movement, EndsOnTheNearEdgeOfAWoodOrRiver) {
+  for (const auto& [width, tap] : {std::pair(24, Cell{18, 12}), {3, {23, 12}}}) {
+    auto rows = field::openField(40, 24);
+    for (auto& row : rows) row.replace(std::size_t(24 - width), std::size_t(width), std::string(width, 'w'));
+    Field field(field::setup(rows));
+    std::vector<UnitId> tanks;
+    for (const int y : {8, 12, 16}) tanks.push_back(field.add(field::TANK, Side::own, {38, y}).id);
+    field.order(order::Move{tanks, tap});
+    field.run(30);
+    for (const UnitId id : tanks) EXPECT_LT(field.world.units.find(id)->cell.x, 34) << width;
+  }
+}
+
 TEST(Movement, EndsBeyondABridge) {
   auto rows = field::openField(40, 24);
   for (int y = 0; y < 24; ++y)
