@@ -14,6 +14,7 @@ from .sheet import save_png
 from .units import ICONS
 
 TILT = 20  # degrees; in battle the camera looks down more steeply
+TURNING_GUNS = ("flac", "m2", "pak43", "zen37", "zen85")  # guns with the layouts of vehicles
 
 
 def sizes(unit):
@@ -40,7 +41,8 @@ def render(unit):
             turret = (f"object {{ Turret() scale {model.turret_size():.4f} translate <{x},{y},{z}> "
                       f"Turn(Turned) translate -y*YC View(0) }}\n")
         is_soldier = unit.layout.is_soldier
-        is_gun = unit.layout.name == "GUN"  # long and thin: seen more from the front, it can be larger
+        # long and thin: seen more from the front, it can be larger
+        is_gun = unit.layout.name == "GUN" or unit.pic in TURNING_GUNS
         pose = Frame("", turn=0 if hull.directions == 4 or is_gun else 15, state=2 if hull.obj == "Flying" else 0,
                      anim=ANIMS.index("shot1" if is_soldier else "reloading"))
 
