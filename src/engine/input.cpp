@@ -143,7 +143,7 @@ struct Input::Inner {
       if (comesLate(event.at)) return;
       lastPlace = event.at;
       lastBegan = app.now();
-      ignoresUntil = lastBegan;
+      ignoresUntil = -1e9;  // not `lastBegan`: comesLate() may compare it with an earlier time
       fingers.push_back(std::make_unique<Finger>(Finger{event.id, event.at, event.at}));
       return route(*fingers.back(), Touch::began);
     }

@@ -117,6 +117,18 @@ TEST(Button, IgnoresTapsThatWereMadeWhileThePhoneWasBusy) {
   EXPECT_EQ(bought, 1);
 }
 
+TEST(Touches, CountAlsoInALongFrameIfNothingWasReplaced) {
+  Game game;
+  int taps = 0;
+  game.stage.add<engine::Box>(Vec{900, 900}, rgb(0)).onTap([&](const engine::Tap&) { return ++taps, true; });
+  game.clock.time += 400;
+  for (int tap = 0; tap < 3; ++tap)
+    for (const auto phase : {engine::Touch::began, engine::Touch::ended})
+      game.app.feed({.phase = phase, .at = AT});
+  game.run(1);
+  EXPECT_EQ(taps, 3);
+}
+
 TEST(Button, ShowsTheStateOfASwitch) {
   Game game;
   ButtonStyle style = plateButton("next");
