@@ -47,9 +47,9 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
       if (dragging) camera.drag(touch.step, now);
     } else if (touch.phase == engine::Touch::ended) {
       if (dragging) camera.release(now);
-      // After a pinch, `dragging` ends when the first finger is lifted. The second one taps nothing, either.
       if (!dragging && !isDrag) tap(core::cellAt(battlefield::toMapPoint(map.toLocal(touch.at))));
-      dragging = false;
+      // After a pinch, the finger that is lifted last taps nothing, either. It may have stayed in place.
+      if (app().input.fingers() == 1) dragging = false;
     }
     return true;
   });

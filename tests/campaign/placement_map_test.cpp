@@ -47,12 +47,14 @@ TEST(PlacementMap, TakesAPinchForNoTap) {
       game.context, std::make_unique<battle::Battle>(field::setup(rows)));
   int taps = 0;
   placementMap.tapped = [&](core::Cell) { ++taps; };
-  for (const float far : {0.f, 90.f}) {
+  // How far each finger moves. Often, the thumb stays where it is.
+  for (const auto& far : {std::array{0.f, 0.f}, {90.f, 90.f}, {90.f, 0.f}, {0.f, 90.f}}) {
     for (const Touch::Phase phase : {Touch::began, Touch::moved, Touch::ended})
       for (const int finger : {0, 1}) {
-        const float way = (phase == Touch::began ? 60 : 60 + far) * (finger ? 1.f : -1.f);
+        const float way =
+            (phase == Touch::began ? 60 : 60 + far[std::size_t(finger)]) * (finger ? 1.f : -1.f);
         game.touch(phase, game.stage.centre() + engine::Vec{way, 0}, finger);
       }
-    EXPECT_EQ(taps, 2) << far;
+    EXPECT_EQ(taps, 2) << far[0] << ", " << far[1];
   }
 }
