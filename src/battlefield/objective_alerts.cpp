@@ -65,11 +65,14 @@ void ObjectiveAlerts::remindOfSecondary() {
   constexpr engine::Ms AGAIN = 60'000;
   const battle::Mission& mission = field.battle.setup().mission;
   if (app().now() - lastReminder < AGAIN || line) return;
-  const auto targets = secondaryPlaces(field.battle);
-  if (targets.empty()) return;
+  const auto targets = [this] { return secondaryPlaces(field.battle); };
+  if (targets().empty()) return;
   lastReminder = app().now();
   const auto& row = context.player.dict.missionsOf(mission.isPacked)[mission.id];
   tell("button-1", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
+  line->every(1000, [targets, &said = *line](int) {
+    if (targets().empty()) said.remove();
+  });
   pointAt(targets);
 }
 
@@ -92,17 +95,27 @@ void ObjectiveAlerts::warn() {
   warned[{worst->place, worst->isAttacked}] = app().now();
   tell("zone-lost", core::fill(context.texts[worst->isAttacked ? "place_attacked" : "place_threatened"],
                                "##1", context.texts["place" + std::string(worst->side)]));
-  pointAt({core::centre(worst->place)});
+  pointAt([at = core::centre(worst->place)] { return std::vector{at}; });
 }
 
-void ObjectiveAlerts::pointAt(const std::vector<core::MapPoint>& at) {
-  constexpr engine::Ms POINTS = 15'000;
-  field.hidePointers();
-  for (const core::MapPoint place : at) field.pointAt(toVec(place));
+void ObjectiveAlerts::pointAt(std::function<std::vector<core::MapPoint>()> places) {
+  constexpr int LONG_ENOUGH = 15;  // seconds
+  const auto show = [this](const std::vector<core::MapPoint>& at) {
+    field.hidePointers();
+    for (const core::MapPoint place : at) field.pointAt(toVec(place));
+    return field.arrowChanges();
+  };
+  const auto first = places();
   pointing.cancel();
-  pointing = after(POINTS, [this, shown = field.arrowChanges()] {
-    if (field.arrowChanges() == shown)
-      field.hidePointers();  // unless another message has replaced the arrows
+  pointing = every(1000, [this, places = std::move(places), show, count = first.size(),
+                          shown = show(first)](int second) mutable {
+    const bool isOurs = field.arrowChanges() == shown;  // otherwise another message has replaced the arrows
+    if (!isOurs || second >= LONG_ENOUGH) {
+      if (isOurs) field.hidePointers();
+      return pointing.cancel();
+    }
+    const auto now = places();
+    if (now.size() != std::exchange(count, now.size())) shown = show(now);
   });
 }
 

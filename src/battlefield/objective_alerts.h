@@ -1,7 +1,9 @@
 // Messages about the places of the main objective: taken, lost, in danger, and how many are left.
 #pragma once
+#include <functional>
 #include <map>
 #include <utility>
+#include <vector>
 
 #include "battlefield/field.h"
 
@@ -23,7 +25,8 @@ class ObjectiveAlerts : public engine::Group {
   void warn();
   void tellTimeLimit();
   void remindOfSecondary();
-  void pointAt(const std::vector<core::MapPoint>& at);  // shows arrows for a while
+  // Shows arrows for a while. An arrow disappears earlier if its place isn't among `places` any more.
+  void pointAt(std::function<std::vector<core::MapPoint>()> places);
   void tell(const char* sound, std::string text);
   kit::Context& context;
   Field& field;
