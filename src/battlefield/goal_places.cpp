@@ -6,6 +6,7 @@
 #include "battle/air_support.h"
 #include "battle/facing.h"
 #include "battle/map.h"
+#include "battle/referee.h"
 #include "battle/setup.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -179,20 +180,6 @@ static std::vector<core::MapPoint> centresOf(const std::vector<core::Cell>& plac
   return points;
 }
 
-bool isStarAtRisk(const battle::Battle& battle) {
-  // In some missions, friends stand in a place from the start, or no enemy does. The first arrows of a battle
-  // show only the main objective.
-  constexpr double BEGINNING = 20'000;
-  if (battle.time() < BEGINNING) return false;
-  const auto places = placesToTake(battle);
-  const auto isLeft = [](const GoalPlace& place) { return !place.enemies.empty(); };
-  return !battle.setup().mission.reachedBefore.contains(core::Objective::secondary) &&
-         ((places.size() > 1 && std::ranges::count_if(places, isLeft) == 1) ||
-          std::ranges::any_of(places, [&](const GoalPlace& place) {
-            return isLeft(place) && (place.isReached || place.isNear);
-          }));
-}
-
 static std::vector<const Unit*> secondaryEnemies(const battle::Battle& battle) {
   const battle::Goal& goal = battle.setup().mission.secondary;
   if (goal.kind != GoalKind::destroyKind && goal.kind != GoalKind::clearZone) return {};
@@ -202,6 +189,30 @@ static std::vector<const Unit*> secondaryEnemies(const battle::Battle& battle) {
                                                              : battle.map().zoneOf(unit->cell) == goal.zone))
       enemies.push_back(unit);
   return enemies;
+}
+
+// In some missions with a place to hold, the enemies of the secondary objective never attack. So the player has
+// to leave the place to beat them: while there is time, and while the place isn't in danger.
+static bool isTimeForSortie(const battle::Battle& battle) {
+  constexpr double LEAST = 60, MOST = 120;  // seconds until victory
+  const auto left = battle.referee().timeLeft();
+  return left && *left > LEAST && *left < MOST && placesInDanger(battle).empty() &&
+         std::ranges::any_of(secondaryEnemies(battle), [](const Unit* enemy) { return !enemy->duty; });
+}
+
+bool isStarAtRisk(const battle::Battle& battle) {
+  // In some missions, friends stand in a place from the start, or no enemy does. The first arrows of a battle
+  // show only the main objective.
+  constexpr double BEGINNING = 20'000;
+  if (battle.time() < BEGINNING) return false;
+  if (battle.setup().mission.reachedBefore.contains(core::Objective::secondary)) return false;
+  if (battle.setup().mission.primary.kind == GoalKind::holdZone) return isTimeForSortie(battle);
+  const auto places = placesToTake(battle);
+  const auto isLeft = [](const GoalPlace& place) { return !place.enemies.empty(); };
+  return (places.size() > 1 && std::ranges::count_if(places, isLeft) == 1) ||
+         std::ranges::any_of(places, [&](const GoalPlace& place) {
+           return isLeft(place) && (place.isReached || place.isNear);
+         });
 }
 
 std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {
