@@ -1,5 +1,7 @@
 #include "online/versus_bar.h"
 
+#include <utility>
+
 #include "battle/constants.h"
 #include "kit/sounds.h"
 
@@ -79,8 +81,10 @@ void VersusBar::refresh() {
                             : 1 - float(zones.holdLeft()) / float(battle::ZONE_HOLDING_TIME);
   show(enemy, -1, isDraw ? enemy.draw : holder == Side::enemy ? enemy.fill : nullptr, part, 0);
   show(own, 1, isDraw ? own.draw : holder == Side::own ? own.fill : nullptr, part, isDraw ? 0 : -75);
-  if (drawBox->visible != isDraw) shown = -1;
-  drawBox->visible = isDraw;
+  if (std::exchange(drawBox->visible, isDraw) != isDraw) {
+    shown = -1;
+    if (isDraw) tell("button-1", context.texts["draw_is_near"]);
+  }
   if (isDraw)
     setTime(*drawTime, toDraw);
   else if (holder != Side::none)
