@@ -29,9 +29,12 @@ void SellingWindow::sell(const Product& product, std::string placement, Done don
     };
   checkout.buy(
       product, std::move(placement),
-      [self = Ref<SellingWindow>(*this), done = std::move(done)](Checkout::Outcome outcome) {
-        if (!self) return;
-        done(outcome);
+      [self = Ref<SellingWindow>(*this), done = std::move(done), &context = context, &app = app(),
+       product](Checkout::Outcome outcome) {
+        if (self)
+          done(outcome);
+        else if (outcome == Checkout::sold)  // the player closed the window before the store answered
+          showBought(context, app, product);
         if (self && outcome == Checkout::tooPoor) self->hide();
       },
       extra);

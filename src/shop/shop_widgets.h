@@ -22,8 +22,8 @@ class SellingWindow : public kit::Window {
 
  protected:
   using Done = std::function<void(Checkout::Outcome)>;
-  // Buys the product, then calls `done` if the window still exists. Without `done`, shows the goods. If the
-  // player has too few medals or too little gold, Checkout opens a window that sells them, and this window
+  // Buys the product, then calls `done`. Without `done`, or if the window no longer exists, shows the goods. If
+  // the player has too few medals or too little gold, Checkout opens a window that sells them, and this window
   // closes. `extra`: additional goods.
   void sell(const Product&, std::string placement = {}, Done done = {}, const store::GoodsList& extra = {});
   // Like sell() without `done`, but the window closes after the purchase.

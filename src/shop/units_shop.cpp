@@ -63,8 +63,8 @@ Group& UnitsShop::addPack(const store::dict::Product& product) {
   const auto buy = [this, &product] {
     const bool isNamed = isReportedWithPlace(context.player.offers.purchaseKey(product));
     checkout.buy(product, isNamed ? "buy_technics_window" : "",
-                 [self = Ref<UnitsShop>(*this), &product](Checkout::Outcome outcome) {
-                   if (self && outcome == Checkout::sold) showBought(self->context, self->app(), product);
+                 [&context = this->context, &app = app(), &product](Checkout::Outcome outcome) {
+                   if (outcome == Checkout::sold) showBought(context, app, product);
                  });
   };
   auto& button = addPriceButton(Pane(group, PACK, {0, PACK.y / 2 - 42}), context, checkout, product, buy,
