@@ -94,12 +94,11 @@ void GrowthWindow::hide() {
   kit::Popup& question = kit::showNotice(context, app(),
                                          {.title = context.texts["warning"],
                                           .text = context.texts["lose_points"],
-                                          .button = context.texts["yes"],
-                                          .pressed =
-                                              [window = Ref(*this)] {
-                                                if (window) window->Popup::hide();
-                                              },
-                                          .other = context.texts["back"]});
+                                          .button = context.texts["back"],
+                                          .other = context.texts["yes"],
+                                          .refused = [window = Ref(*this)] {
+                                            if (window) window->Popup::hide();
+                                          }});
   question.eachFrame([&question, window = Ref(*this)](Ms) {
     if (!window) question.hide();  // the GrowthWindow was removed with its scene
   });
