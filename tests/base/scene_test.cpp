@@ -115,6 +115,25 @@ TEST(BaseScene, PaysOilOnceWhenItsPinIsTappedTwice) {
   EXPECT_EQ(home.player.getSetting("balance"), before + 12);
 }
 
+TEST(BaseScene, CollectsTheNextPinByATapOnTheBuilding) {
+  Home home;
+  home.enter();
+  const int rig = home.building(core::OIL_RIG).id;
+  const auto pump = [&] {
+    home.player.homeBase.barrels.update(home.player.homeBase.barrelsOf(rig)[0]->id,
+                                        [](player::Barrel& barrel) { barrel.value = 12; });
+  };
+  const auto before = home.player.getSetting("balance");
+  pump();
+  home.run(1000);
+  home.tap(home.onScreen(core::OIL_RIG));
+  pump();  // the first pin is still shrinking
+  home.run(2000);
+  home.tap(home.onScreen(core::OIL_RIG));
+  home.run(1000);
+  EXPECT_EQ(home.player.getSetting("balance"), before + 24);
+}
+
 // The server tells the game how many online battles the player has fought. Its answer can arrive while the
 // player is already in the base.
 TEST(BaseScene, ShowsTheClansButtonAfterTheFirstOnlineBattle) {

@@ -184,6 +184,7 @@ void BuildingView::touched(const Touch& touch) {
 }
 
 void BuildingView::setPin(Pin* collects) {
+  if (collects && pin && pin->isLeaving()) pin->remove();  // this calls setPin(nullptr)
   if (collects && pin) return;
   if (!collects) emptied = app().now();
   pin = collects;

@@ -22,6 +22,7 @@ class Pin : public engine::Group {  // its origin is the tip
 
   const int id;
   int value() const { return amount; }
+  bool isLeaving() const { return isGone; }  // it has been collected or hidden, and shrinks
   void setValue(int);
   void collect();  // does the same as a tap; only the first call counts
   void hide();     // removes the pin without collecting it
