@@ -353,6 +353,11 @@ TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
 
   home.app.bus.send(NewBuilding{kind});
   home.run(500);
+  home.touch(engine::Touch::began, building());
+  home.touch(engine::Touch::moved, building() + Vec{4, 4});
+  home.app.feed({engine::InputEvent::leave});
+  home.run(500);
+  EXPECT_EQ(home.player.getSetting("steel"), steel) << "the player hasn't put it down";
   home.tap(building());  // puts it down on the free place beneath it
   home.run(500);
   ASSERT_EQ(home.player.homeBase.buildings.size(), before + 1);

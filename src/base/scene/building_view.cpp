@@ -175,11 +175,14 @@ void BuildingView::touched(const Touch& touch) {
     return;
   }
   app().input.release(touch.id);
+  const bool isNew = row().position.cell.empty();
+  if (isNew && touch.phase == Touch::cancelled)
+    return app().bus.send(BuildingMoving{this, BuildingMoving::broken});
   ignoresTap = true;  // this release may also count as a tap
   after(20, [this] { ignoresTap = false; });
   update();
   // A long press without a drag opens the building's window, unless the building is new.
-  const bool isCarried = carried > STILL || row().position.cell.empty();
+  const bool isCarried = carried > STILL || isNew;
   app().bus.send(BuildingMoving{this, isCarried ? BuildingMoving::ended : BuildingMoving::stayed});
 }
 

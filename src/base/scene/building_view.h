@@ -29,7 +29,8 @@ struct TapBuilding {
 };
 struct BuildingMoving {
   class BuildingView* building = nullptr;
-  enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released without a drag
+  // stayed: released without a drag; broken: a call or another program has interrupted the drag of a new building
+  enum Phase { began, moved, ended, stayed, broken } phase = began;
 };
 
 // The group's origin is the middle of the building's footprint.

@@ -177,6 +177,12 @@ void Placement::moving(const BuildingMoving& event) {
     hideArea();
     return app().bus.send(TapBuilding{building.id});
   }
+  if (event.phase ==
+      BuildingMoving::broken) {  // the player hasn't chosen this place, so don't take the price
+    site.land->follow(nullptr);
+    if (!dark) wait(building);
+    return;
+  }
   if (event.phase == BuildingMoving::ended) {
     // A new building that is dropped outside the fence is removed. If it is dropped inside, but there is no
     // room, it waits there until the player drags it again or cancels.
