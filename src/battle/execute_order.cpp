@@ -108,7 +108,11 @@ class Execution {
 
   bool operator()(const order::EnterTrench& enter) {
     return anyObeys(enter.units, [&](Unit& unit) {
-      TrenchCell* place = unit.type->infantry() ? world.map.freeTrenchCell(enter.trench) : nullptr;
+      // A soldier who has stopped on the way there, for example to attack, still has a place.
+      const bool isExpected = unit.trench && unit.trench == enter.trench && !unit.inTrench;
+      TrenchCell* place = isExpected              ? world.map.trenchCell(unit.trenchCell)
+                          : unit.type->infantry() ? world.map.freeTrenchCell(enter.trench)
+                                                  : nullptr;
       if (!place) return false;
       dropOrders(unit);
       reserveTrenchCell(world, unit, enter.trench, *place);

@@ -59,6 +59,25 @@ TEST(Cover, HoldsSoldiersUntilTheNextOrder) {
   for (const auto& place : field.world.map.trenches()[0].cells) EXPECT_FALSE(place.holder);
 }
 
+// They are sent to a trench, stop on their way to attack, and are sent there again.
+TEST(Cover, IsReachedBySoldiersWhoStoppedOnTheirWay) {
+  auto rows = field::openField(30, 30);
+  rows[20][5] = '=';
+  Field field(field::setup(rows));
+  const TrenchId trench = field.world.map.trenches()[0].id;
+  Unit& man = field.add(field::RECRUIT, Side::own, {5, 5});
+  const UnitId enemy = field.add(field::TANK, Side::enemy, {9, 5}).id;
+  field.order(order::EnterTrench{{man.id}, trench});
+  field.run(1);
+  field.order(order::AttackUnit{{man.id}, enemy});
+  field.run(1);
+  killUnit(field.world, *field.world.units.find(enemy));
+  ASSERT_FALSE(man.path);
+  EXPECT_TRUE(field.order(order::EnterTrench{{man.id}, trench}));
+  field.run(30);
+  EXPECT_TRUE(man.inTrench);
+}
+
 TEST(Cover, IsLeftOnlyWhenNecessary) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
