@@ -202,10 +202,14 @@ bool Field::touched(const engine::Touch& touch) {
     if (finger >= 0 && dragging && (held || app().now() - lastDrag < RESTS)) return true;
     finger = touch.id;
     dragging = false;
+    wayOfOther = {};
     eye.stop();
     return true;
   }
-  if (touch.id != finger) return true;
+  if (touch.id != finger) {
+    wayOfOther = wayOfOther + touch.step;
+    return true;
+  }
   if (touch.phase == engine::Touch::moved) {
     if (!dragging && std::abs(touch.travel.x) <= DRAG_START && std::abs(touch.travel.y) <= DRAG_START)
       return true;
@@ -224,7 +228,10 @@ bool Field::touched(const engine::Touch& touch) {
     return true;
   }
   if (held) dragged(*std::exchange(held, {}), map.toLocal(touch.at), true);
-  const bool tap = touch.phase == engine::Touch::ended && !dragging;
+  // In a pinch, one finger may stay in place. It gives no order. A thumb that rests on the screen moves less.
+  constexpr float PINCH = 30;
+  const bool tap =
+      touch.phase == engine::Touch::ended && !dragging && std::hypot(wayOfOther.x, wayOfOther.y) <= PINCH;
   if (dragging) eye.release(app().now());
   finger = -1;
   dragging = false;

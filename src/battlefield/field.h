@@ -116,6 +116,7 @@ class Field : public engine::Group {
   std::optional<PickedTarget> held;  // the thing that the finger drags; empty if the finger moves the map
   int finger = -1;
   engine::Ms lastDrag = 0;  // when `finger` moved last
+  engine::Vec wayOfOther;   // how far another finger has moved since `finger` came down
   engine::Task planes;      // sound of flying planes
   int arrowChangeCount = 0;
 

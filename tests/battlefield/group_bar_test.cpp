@@ -397,6 +397,27 @@ TEST(Field, ObeysAFingerBesideARestingThumb) {
   }
 }
 
+// Of the two fingers of a pinch, one often stays where it is.
+TEST(Field, TakesAPinchForNoOrder) {
+  using engine::Touch;
+  for (const int last : {1, 2}) {
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.army = {{field::TANK, 1, {30, 30}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    int orders = 0;
+    view.input.orderedByTap = [&](bool) { ++orders; };
+    view.input.selectGroup(1);
+    game.touch(Touch::began, {500, 400}, 1);
+    game.touch(Touch::began, {800, 400}, 2);
+    for (float x = 490; x > 400; x -= 10) game.touch(Touch::moved, {x, 400}, 1);
+    for (const int finger : {3 - last, last})
+      game.touch(Touch::ended, {finger == 1 ? 410.f : 800.f, 400}, finger);
+    EXPECT_EQ(orders, 0) << last;
+  }
+}
+
 // Soldiers on a ship can't be selected.
 TEST(CommandPanel, CountsUnitsThatCantObey) {
   kit::Game game(1);
