@@ -112,7 +112,7 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   placementMap = &add<PlacementMap>(context, std::make_unique<battle::Battle>(std::move(setup)));
   placementMap->tapped = [this](core::Cell cell) { tapped(cell); };
   placementMap->tappedOutside = [this] {
-    showHint(this->context.player.dict.help[core::lesson::PLACE_UNITS].text);
+    if (firstCard) showHint(this->context.player.dict.help[core::lesson::PLACE_UNITS].text);
   };
   placementMap->from({.alpha = 0}, {.time = 300});
   eachFrame([this](engine::Ms elapsed) { placementMap->step(elapsed); });
