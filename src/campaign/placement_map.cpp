@@ -38,7 +38,10 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
     const bool isDrag = std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > DRAG;
     if (touch.phase == engine::Touch::began) {
       dragging = false;
+      fingers.insert(touch.id);
       camera.stop();
+    } else if (!fingers.contains(touch.id)) {  // it came down on a card or a button
+      if (touch.phase == engine::Touch::ended && isDrag) tappedOutside();
     } else if (touch.phase == engine::Touch::moved) {
       if (!dragging && isDrag) {
         dragging = true;
@@ -51,6 +54,8 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
       // After a pinch, the finger that is lifted last taps nothing, either. It may have stayed in place.
       if (app().input.fingers() == 1) dragging = false;
     }
+    if (touch.phase == engine::Touch::ended || touch.phase == engine::Touch::cancelled)
+      fingers.erase(touch.id);
     return true;
   });
 }

@@ -1,6 +1,7 @@
 // The map on which the player places an army before a battle. Only the cells of the spawn zone are lit.
 #pragma once
 #include <memory>
+#include <set>
 
 #include "battle/battle.h"
 #include "battle/setup.h"
@@ -21,7 +22,7 @@ class PlacementMap : public engine::Group {
   void show(std::vector<battle::PlacedUnit>& army);
   std::optional<std::size_t> unitAt(core::Cell) const;  // index of the unit on or beside this cell
   std::function<void(core::Cell)> tapped;  // a tap in or near the spawn zone; gets the zone's nearest cell
-  std::function<void()> tappedOutside;     // a tap anywhere else
+  std::function<void()> tappedOutside;     // a tap anywhere else, or a card that the player drags here
   void pointAtFreeCell();                  // shows arrows at a free place
   void hidePointer();
   const std::vector<core::Cell>& spawn() const;
@@ -46,6 +47,7 @@ class PlacementMap : public engine::Group {
   battlefield::Camera camera;
   std::vector<battle::PlacedUnit> shownUnits;
   engine::Ref<battlefield::MapPointer> pointer;
+  std::set<int> fingers;  // those that came down on the map
   bool dragging = false;
 };
 

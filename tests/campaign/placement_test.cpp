@@ -180,6 +180,20 @@ TEST(Placement, ErasesNoLentPlanes) {
       << "a lent plane has become the player's own";
 }
 
+// Many players first try to drag a card onto the map.
+TEST(Placement, KeepsTheMapStillUnderADraggedCard) {
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  game.player.army.addUnits(core::unit::T_26, 3);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.go(campaign::OpenPlacement{{5}});
+  game.run(3000);
+  game.drag({545, 698}, {550, 200});
+  game.run(3000);
+  game.tap({683, 300});
+  EXPECT_EQ(game.player.settings.getJson("kept_army")["mission 5"].size(), 1u);
+}
+
 // The shop can open above the scene, and bring units.
 TEST(Placement, OffersUnitsThatComeMeanwhile) {
   constexpr int TANK = core::unit::T_26;
