@@ -111,7 +111,15 @@ void acceptShown(ServerDatabase& db, std::int64_t player) {
 
 api::Result<api::GetNewInvites> getInvites(ServerDatabase& db, std::int64_t player,
                                            const api::GetNewInvites&) {
-  acceptShown(db, player);
+  // An invited player who has confirmed may close the game and never come back. So the sender's request accepts the
+  // invitation, too, when nobody can still be reading it.
+  constexpr std::int64_t LONGEST_READING = 600;
+  std::vector<std::int64_t> readers{player};
+  db.each(
+      "SELECT target FROM invites WHERE sender = ? AND state = ? AND shown < ?",
+      [&](const store::Statement& row) { readers.push_back(row.integer(0)); }, player, int(shown),
+      db.now() - LONGEST_READING);
+  for (const std::int64_t reader : readers) acceptShown(db, reader);
   api::GetNewInvites::Answer invites;
   const auto read = [&](bool isOwn) {
     return [&invites, isOwn](const store::Statement& row) {

@@ -80,6 +80,23 @@ TEST_F(Friends, InviteAndChallengeEachOther) {
   EXPECT_EQ(duels["history"].size(), 3u);
 }
 
+// Bob confirms both invitations, closes the game, and never comes back.
+TEST_F(Friends, RewardTheFirstInviterAlthoughTheFriendStaysAway) {
+  const std::int64_t ann = enrol("Ann"), ian = enrol("Ian"), bob = enrol("Bob");
+  for (const std::int64_t sender : {ann, ian}) {
+    ask(sender, "sendInvite", {{"friend_name", "Bob"}});
+    ask(bob, "getNewInvites");
+  }
+  now += 90;
+  EXPECT_TRUE(ask(ian, "getNewInvites").empty()) << "Bob may still be reading";
+  now += 600;
+  for (const std::int64_t sender : {ian, ann}) {
+    const json accepted = ask(sender, "getNewInvites");
+    ASSERT_EQ(accepted.size(), 1u);
+    EXPECT_EQ(accepted[0]["reward"], sender == ann ? 1 : 0);
+  }
+}
+
 // The client shows 100 players, and the first one is the player.
 TEST_F(Friends, AreListedAsLongAsTheyPlay) {
   const std::int64_t ann = enrol("Ann");
