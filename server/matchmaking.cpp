@@ -220,10 +220,9 @@ struct Purpose {
 Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& membership,
                   std::int64_t strength, const api::FindOpponent& request) {
   if (request.target > 0) {
-    // A battle against the player's next opponent in the cup counts for the cup. The exception is a challenge:
-    // this opponent has challenged the player, and the player accepts.
-    const bool isAccepted = request.meetsFriend && findChallenge(db, player, request.target, 2);
-    const bool isForCup = cupOpponent(db, player) == request.target && !isAccepted;
+    // A battle against the player's next opponent in the cup counts for the cup, unless the player wants to meet this
+    // opponent in a duel.
+    const bool isForCup = !request.meetsFriend && cupOpponent(db, player) == request.target;
     return {isForCup ? BattleKind::cup : BattleKind::challenge, 0, request.target};
   }
   // Only the first two attempts look for somebody who has challenged `player`. Otherwise a challenger who never

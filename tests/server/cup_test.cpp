@@ -61,6 +61,8 @@ TEST_F(Cup, LetsPairedFriendsMeet) {
     return ask(player, "findOpponent",
                {{"army", "{1,5,1,1,1}"}, {"target_id", text(other)}, {"meets_friend", meetsFriend}});
   };
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0)
+      << "Bob must wait for Ann, also before his battle for the cup";
   fight(bob, true, {{"target_id", text(ann)}});
   ask(ann, "launch");
   const json his = challenge(bob, ann);
