@@ -250,16 +250,22 @@ std::int64_t meetingFor(ServerDatabase& db, std::int64_t player, const Purpose& 
 
 // True if a guest may come. Friends often open their games at the same time, and one of them searches while the
 // other's game is still starting. So a player's first battle in an hour waits for them, even if nobody is online.
-bool mayMeetSomebody(ServerDatabase& db, std::int64_t player) {
+// `excludedClan`: the clan whose members don't come; 0: none.
+bool mayMeetSomebody(ServerDatabase& db, std::int64_t player, std::int64_t excludedClan) {
   constexpr std::int64_t RECENTLY = 900;  // while players place their army, their games send nothing
   return !db.number("SELECT 1 FROM battles WHERE player = ? AND made > ? LIMIT 1", player, db.now() - HOUR) ||
-         db.number("SELECT 1 FROM players WHERE seen > ? AND id <> ? LIMIT 1", db.now() - RECENTLY, player);
+         db.number(
+             R"(SELECT 1 FROM players WHERE seen > ? AND id <> ?
+                  AND id NOT IN (SELECT player FROM members WHERE clan = ?) LIMIT 1)",
+             db.now() - RECENTLY, player, excludedClan);
 }
 
 // True if the player, as the host, gets a bot instead of waiting for a guest.
-bool needsBot(ServerDatabase& db, std::int64_t player, const Purpose& purpose, int attempt) {
+bool needsBot(ServerDatabase& db, std::int64_t player, const Purpose& purpose, int attempt,
+              std::int64_t clan) {
   if (db.isEmbedded || attempt > purpose.attemptsBeforeBot() || purpose.kind == BattleKind::cup) return true;
-  return purpose.target ? !isOnline(db, purpose.target, attempt) : !mayMeetSomebody(db, player);
+  return purpose.target ? !isOnline(db, purpose.target, attempt)
+                        : !mayMeetSomebody(db, player, purpose.kind == BattleKind::clanWar ? clan : 0);
 }
 
 api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t player,
@@ -275,7 +281,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   const std::int64_t strength = strengthOf(db, request.army);
   const Purpose purpose = purposeOf(db, player, membership, strength, request);
   std::int64_t meeting = meetingFor(db, player, purpose, request.attempt, membership.clan, strength);
-  const bool isGuest = meeting > 0, isFake = !isGuest && needsBot(db, player, purpose, request.attempt);
+  const bool isGuest = meeting > 0,
+             isFake = !isGuest && needsBot(db, player, purpose, request.attempt, membership.clan);
   if (isGuest)
     joinMeeting(db, meeting, player, purpose.kind);
   else

@@ -41,6 +41,24 @@ TEST_F(Wars, AwardEachMemberOnce) {
   EXPECT_EQ(db.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
 }
 
+// Two friends in one clan are alone on the server. In a clan war they don't fight each other, so neither waits.
+TEST_F(Wars, LetNobodyWaitForTheirOwnClan) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  does(ann, "newClan", {{"flag", "5"}, {"name", "Foxes"}});
+  does(bob, "changeClanNew", {{"clan_id", text(clanOf(ann))}});
+  does(ann, "acceptClanMember", {{"member_id", text(bob)}});
+  now = MONDAY + 2 * DAY;
+  fight(ann, true, {{"is_war", "1"}});
+  ask(bob, "getMyData");
+  const auto hasBot = [&](const char* war) {
+    return ask(ann, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"is_war", war}})["fake_battle"] == 1;
+  };
+  EXPECT_TRUE(hasBot("1"));
+  EXPECT_FALSE(hasBot("0")) << "Bob may come to another battle";
+  enrol("Eve");
+  EXPECT_FALSE(hasBot("1")) << "Eve may come";
+}
+
 // A player sets the date of the device two months ahead for a while. The game runs the server on the same device.
 TEST_F(Wars, EndAgainAfterTheDateIsCorrected) {
   const std::int64_t ann = enrol("Ann");
