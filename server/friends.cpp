@@ -82,7 +82,6 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   // without asking: `shown` = 0 tells acceptShown() that it was shown long ago.
   db.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?", int(shown),
          target, player, int(sent));
-  if (db.number("SELECT changes()")) return Answer{Answer::sent};
   if (db.number("SELECT 1 FROM invites WHERE (sender = ?1 AND target = ?2) OR (sender = ?2 AND target = ?1)",
                 player, target))
     return Answer{Answer::sentBefore};

@@ -20,8 +20,8 @@ TEST_F(Friends, InviteAndChallengeEachOther) {
   EXPECT_TRUE(ask(eve, "getNewInvites").empty());
   now += 61;
   ask(eve, "getNewInvites");  // Eve hasn't declined for 61 s, so this accepts Ann's invitation
-  EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 1)
-      << "Bob must be able to accept by inviting Ann, too";
+  EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 2)
+      << "Bob accepts by inviting Ann, too, but he must not expect medals for it";
   EXPECT_TRUE(ask(bob, "getNewInvites").empty());
   const json accepted = ask(ann, "getNewInvites");
   ASSERT_EQ(accepted.size(), 2u);
