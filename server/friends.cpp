@@ -142,11 +142,14 @@ api::Result<api::GetNewInvites> getInvites(ServerDatabase& db, std::int64_t play
   return invites;
 }
 
-// The refusal can come late, because of a bad connection. Then it ends the friendship.
+// The refusal can come late, because of a bad connection. Then it ends the friendship. If the sender already has the
+// medals for it, only the sender is forgotten: nobody may get medals for inviting `player` again.
 api::Result<api::DeclineInvite> decline(ServerDatabase& db, std::int64_t player,
                                         const api::DeclineInvite& request) {
-  db.run("UPDATE invites SET state = ? WHERE sender = ? AND target = ?", int(declined), request.player,
-         player);
+  db.run(
+      R"(UPDATE invites SET state = ?, sender = iif(reward = 1 AND claimed = 1, NULL, sender)
+           WHERE sender = ? AND target = ?)",
+      int(declined), request.player, player);
   return api::Nothing{};
 }
 

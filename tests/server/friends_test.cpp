@@ -97,6 +97,25 @@ TEST_F(Friends, RewardTheFirstInviterAlthoughTheFriendStaysAway) {
   }
 }
 
+// Bob reads an invitation for so long that Ann gets her medals for it. Then he declines, and they start again.
+TEST_F(Friends, AreRewardedOnceAlthoughTheyDeclineLate) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  std::map<std::int64_t, int> rewards;
+  for (int i = 0; i < 6; ++i) {
+    const std::int64_t sender = i % 2 ? bob : ann, target = i % 2 ? ann : bob;
+    EXPECT_EQ(ask(sender, "sendInvite", {{"friend_name", players[target].name}})["result"], 1);
+    ask(target, "getNewInvites");
+    now += 601;
+    const json accepted = ask(sender, "getNewInvites");
+    ASSERT_EQ(accepted.size(), 1u);
+    const json reward = ask(sender, "processReward", {{"request_id", accepted[0]["id"].dump()}});
+    EXPECT_EQ(reward["result"], 1);
+    rewards[sender] += reward["reward"].get<int>();
+    ask(target, "declineInvite", {{"friend_id", text(sender)}});
+  }
+  EXPECT_EQ(rewards, (std::map<std::int64_t, int>{{ann, 1}, {bob, 1}}));
+}
+
 // The client shows 100 players, and the first one is the player.
 TEST_F(Friends, AreListedAsLongAsTheyPlay) {
   const std::int64_t ann = enrol("Ann");
