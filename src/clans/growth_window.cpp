@@ -4,7 +4,6 @@
 
 #include "api/clans.h"
 #include "api/server.h"
-#include "kit/message_box.h"
 #include "kit/open_windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -51,7 +50,6 @@ void GrowthWindow::rebuild() {
   rest.top(46).write(context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, GOLD);
   rest.top(36).write(context.texts["clan_bars"], 22, CREAM);
   for (int line = 1; line <= 3; ++line) drawLine(rest.top(96, 8), line);
-  if (left > 0) rest.write(context.texts["points_lost"], 24, CREAM);
   addPremiumStrip(*content, context, {}).y = 242;
 }
 
@@ -82,26 +80,17 @@ void GrowthWindow::give(int line) {
   chosenLines.push_back(line);
   --left;
   rebuild();
-  if (left > 0) return;
-  closed = [&context = context, lines = chosenLines] { context.server.send(api::AddClanPoints{lines}); };
-  hide();
+  if (left == 0) hide();
 }
 
-// The clan gets the points after the player has given all of them. A player who closes the window earlier must
-// confirm that the points are lost.
+// The clan gets the points when the player has given all of them or closes the window. What is left then goes to the
+// fullest line.
 void GrowthWindow::hide() {
-  if (closing() || left <= 0) return Popup::hide();
-  kit::Popup& question = kit::showNotice(context, app(),
-                                         {.title = context.texts["warning"],
-                                          .text = context.texts["lose_points"],
-                                          .button = context.texts["back"],
-                                          .other = context.texts["yes"],
-                                          .refused = [window = Ref(*this)] {
-                                            if (window) window->Popup::hide();
-                                          }});
-  question.eachFrame([&question, window = Ref(*this)](Ms) {
-    if (!window) question.hide();  // the GrowthWindow was removed with its scene
-  });
+  if (closing()) return;
+  const int fullest = int(std::ranges::max_element(clan.points) - clan.points.begin()) + 1;
+  chosenLines.insert(chosenLines.end(), std::size_t(left), fullest);
+  closed = [&context = context, lines = chosenLines] { context.server.send(api::AddClanPoints{lines}); };
+  Popup::hide();
 }
 
 static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth& clan,

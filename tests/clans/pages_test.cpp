@@ -307,6 +307,18 @@ TEST(GrowthWindow, HasTwoMorePointsAfterAPurchaseOfPremiumTimeButNoMoreAfterAnEx
   EXPECT_TRUE(points(12));
 }
 
+TEST(GrowthWindow, GivesTheRestToTheFullestLineWhenThePlayerClosesIt) {
+  kit::Game game(3);
+  game.player.settings.setJson("last_used_gadgets", {{"gadgets", R"({"gadgets": [36]})"}});  // 2 points
+  game.stage.add<clans::GrowthWindow>(game.context,
+                                      api::ClanGrowth{.points = {1, 4, 0}, .level = {.neededPoints = 20}},
+                                      store::Goods{store::Goods::steel, 20});
+  game.run(1000);
+  game.press("gui/kit/plus", 1000);
+  game.press("gui/basescene/close", 1000);
+  EXPECT_EQ(game.server.asked.back(), "addClanPoints?points=[1,2,2]");
+}
+
 // A player may hurry into the next battle before the window opens at the base.
 TEST(GrowthWindow, OpensForEachVictoryOfAMember) {
   for (const int clan : {0, 5}) {
