@@ -53,10 +53,13 @@ void GrowthWindow::rebuild() {
   addPremiumStrip(*content, context, {}).y = 242;
 }
 
+int GrowthWindow::pointsOf(int line) const {
+  return clan.points[std::size_t(line - 1)] + int(std::ranges::count(chosenLines, line));
+}
+
 void GrowthWindow::drawLine(Pane row, int line) {
   const std::string name = LINES[std::size_t(line - 1)];
-  const int points = clan.points[std::size_t(line - 1)] + int(std::ranges::count(chosenLines, line));
-  const int percent = (100 * points + clan.level.neededPoints - 1) / clan.level.neededPoints;
+  const int percent = (100 * pointsOf(line) + clan.level.neededPoints - 1) / clan.level.neededPoints;
   row.darken(0.3f, 10);
   row.left(105).add<Picture>("gui/clans/clan-spec-" + name, Vec{76, 76});
   auto& button = row.right(100, 8).add<kit::Button>(
@@ -87,7 +90,7 @@ void GrowthWindow::give(int line) {
 // fullest line.
 void GrowthWindow::hide() {
   if (closing()) return;
-  const int fullest = int(std::ranges::max_element(clan.points) - clan.points.begin()) + 1;
+  const int fullest = std::ranges::max({1, 2, 3}, {}, [this](int line) { return pointsOf(line); });
   chosenLines.insert(chosenLines.end(), std::size_t(left), fullest);
   closed = [&context = context, lines = chosenLines] { context.server.send(api::AddClanPoints{lines}); };
   Popup::hide();

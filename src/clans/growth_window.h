@@ -17,6 +17,7 @@ class GrowthWindow : public kit::Popup {
   void rebuild();
   void drawLine(kit::Pane, int line);
   void give(int line);
+  int pointsOf(int line) const;  // with those that the player has given
   const api::ClanGrowth clan;
   int left;                      // points to give
   std::vector<int> chosenLines;  // one for each point that the player has given: 1, 2 or 3
