@@ -46,7 +46,7 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
 
 void GrowthWindow::rebuild() {
   content->clear();
-  Pane rest(*content, {590, 422}, {130, -39});
+  Pane rest(*content, {590, 394}, {130, -39});
   rest.top(46).write(context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, GOLD);
   rest.top(36).write(context.texts["clan_bars"], 22, CREAM);
   for (int line = 1; line <= 3; ++line) drawLine(rest.top(96, 8), line);
