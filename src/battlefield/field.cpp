@@ -239,8 +239,8 @@ bool Field::touched(const engine::Touch& touch) {
   return true;
 }
 
-// Newcomers tap the arrow itself, also if it points beyond the screen. Then the camera shows them the place. But
-// whoever has selected units may mean an order.
+// Newcomers tap the arrow itself, also if it points beyond the screen. Then the camera shows them the place. But if
+// the player has selected units, the tap may be an order.
 bool Field::followArrow(Vec tap) {
   const PickedTarget under = picker.under(tap);
   const bool isOrder = !input.unitsToOrder().empty() || input.mode().kind != TapMode::none;
