@@ -78,6 +78,7 @@ void BattleInput::select(std::vector<UnitId> units) {
   std::ranges::remove_copy_if(units, std::back_inserter(diggingOut), isReady);
   std::erase_if(units, std::not_fn(isReady));
   if (units != selection.units) officer.removeButtonHint();
+  if (units.size() != 1 && aboutOne) aboutOne->remove();
   selection = {.units = std::move(units)};
   lastTap = -1e9;  // the next tap won't count as the second tap of a double tap
   for (UnitId id : selection.units) unitRenderer.pulse(id);
@@ -260,12 +261,18 @@ void BattleInput::showResult(const TapAnswer& answer, Mark mark, Vec at) {
 
 void BattleInput::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
-  // The player selected a squad, gave no order, and now selects one unit. The officer explains that only this
-  // unit obeys now.
-  if (unit && !answer.showDocks && selection.squadAwaitsOrder && selection.units.size() > 1 &&
-      answer.select->size() == 1 && !context.player.lessons.isPassed(core::lesson::WHOLE_SQUAD) &&
-      officer.isSilent() && context.tutor.markShown(core::lesson::WHOLE_SQUAD))
+  // The player led a squad, and now selects one unit. Maybe the tap was meant for the ground or an enemy beside it.
+  // So the officer explains that only this unit obeys now. But once the squad has had an order, a tap on a unit of
+  // another squad is hardly a mistake. And a second tap on a house doesn't select the squad of who is inside.
+  const bool mayBeMistake =
+      unit && !unit->isInside() &&
+      (selection.squadAwaitsOrder || std::ranges::find(selection.units, unit->id) != selection.units.end());
+  if (mayBeMistake && !answer.showDocks && selection.units.size() > 1 && answer.select->size() == 1 &&
+      !context.player.lessons.isPassed(core::lesson::WHOLE_SQUAD) && officer.isSilent() &&
+      context.tutor.markShown(core::lesson::WHOLE_SQUAD)) {
     officer.say("one_obeys", toVec(unit->at));
+    aboutOne = officer.hint;
+  }
   if (unit && groupTapped) groupTapped(unit->group);
   if (!unit || !answer.wholeGroup || !unit->group) return select(*answer.select);
   selectGroup(unit->group, unit->id);

@@ -259,6 +259,28 @@ TEST(BattleScene, SelectsALyingSoldierByATapOnHisPicture) {
   EXPECT_EQ(input.selected().front(), soldier) << "the other squad must not march to him";
 }
 
+// In a crowd, a tap that was meant for the ground may hit a tank of the squad that was to go there.
+TEST(BattleScene, SaysSoWhenOnlyOneUnitOfASquadObeysAfterATap) {
+  Mission game;
+  game.player.setSetting("no_tutorial", 1);
+  constexpr int TANK = 98;
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .kinds = {TANK, TANK}, .isArmyLent = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  battlefield::Field& field = game.field();
+  field.input.selectGroup(1);
+  const battle::Unit& tank = *field.battle.units().find(field.input.selected().back());
+  field.input.tap(battlefield::toVec(tank.at) + engine::Vec{0, 150});
+  field.officer.hint = {};
+  game.run(1000);
+  field.input.tap(battlefield::toVec(tank.at));
+  ASSERT_EQ(field.input.selected(), std::vector{tank.id});
+  EXPECT_TRUE(field.officer.hint);
+  field.input.tap(battlefield::toVec(tank.at));
+  ASSERT_GT(field.input.selected().size(), 1U);
+  game.run(100);
+  EXPECT_FALSE(field.officer.hint) << "the whole squad obeys again";
+}
+
 TEST(BattleScene, WarnsOfEnemyPlanesAlsoWithoutSound) {
   for (const bool isTooLate : {false, true}) {
     Mission game;
