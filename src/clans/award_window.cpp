@@ -3,6 +3,7 @@
 #include "kit/animations.h"
 #include "kit/open_windows.h"
 #include "online/open_army.h"
+#include "player/offers.h"
 #include "player/player.h"
 #include "shop/premium.h"
 #include "store/goods.h"
@@ -19,9 +20,13 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Checkout& c
   const bool isPremium = player.isPremium();
   title->fit(380);
   const core::Placeholder place{"#", award.place};
+  std::string words = context.texts[award.banner];
+  // Players who look for a gift open the demonstration. So it tells them where today's gift is.
+  const bool isGiftDue = award.isDemo && player.offers.getDailyBonusStatus().isActive;
+  if (isGiftDue) words = "@@" + context.texts["gift_at_coins"] + "@@ ##N " + words;
   auto& banner = body().add<kit::RichText>(
-      context.texts[award.banner],
-      kit::RichStyle{.size = 34, .width = 460, .height = 44, .colour = kit::GOLD}, std::span(&place, 1));
+      words, kit::RichStyle{.size = 34, .width = 460, .height = isGiftDue ? 64.f : 44.f, .colour = kit::GOLD},
+      std::span(&place, 1));
   banner.y = -226;
   if (!award.isDemo)
     for (const float side : {-1.f, 1.f}) {  // one branch of the laurels on each side
