@@ -20,8 +20,8 @@ RewardButton::RewardButton(Parent parent, Context& context, bool isPremium, bool
     : Button(parent, context,
              ButtonStyle{.image = {isEnabled ? "gui/kit/btn-small-green" : "gui/kit/btn-small-grey", 138, 52},
                          .label = context.texts["pick_up_reward"],
-                         .labelSize = 20,
-                         .labelColour = isEnabled ? Colour{} : rgb(0xB0B0A8),
+                         .labelSize = 26,
+                         .labelColour = isEnabled ? Colour{} : rgb(0xCACACA),
                          .yShift = -3},
              std::move(take)) {
   setLocked(!isEnabled);
