@@ -352,7 +352,8 @@ void DraftScene::drawGroups() {
                         Vec{117, 119});
     const ArmyDraft::Group& held = army[std::size_t(i - 1)];
     if (held.total() == 0) {
-      button.add<kit::Label>(std::to_string(i), engine::TextStyle{.size = 46}).alpha = 0.5f;
+      button.add<kit::Label>(std::to_string(i), engine::TextStyle{.size = 46}).alpha =
+          i == selectedGroup ? 1 : 0.5f;
     } else {
       const auto most = std::ranges::max_element(held.units, {}, &std::pair<const int, int>::second);
       button.add<kit::Icon>(context, kit::Icon::unit, most->first,
