@@ -105,7 +105,8 @@ void VersusCard::addBack(const std::string& metal) {
   for (const auto& [skill, bonus] : context.player.generals.skillBonuses(who.general, who.skills)) {
     isBackFilled = true;
     kit::write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, IVORY, 210);
-    kit::write(back, context.texts.skillBonus(skill, bonus), 26, {0, y + 24}, GOLD, 120);
+    kit::write(back, context.texts.skillBonus(skill, bonus), 26, {0, y + 24},
+               who.general == GOLDEN ? IVORY : GOLD, 120);
     y += 56;
   }
   float x = -58;
