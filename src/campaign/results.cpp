@@ -134,9 +134,8 @@ std::string lostPlaceText(const core::Texts& texts, const battle::LostPlace& fal
 
 // Closes the result window. If units have survived, the player loses them, and must confirm this first: the
 // tap may have been meant for the battlefield.
-void confirmLosingArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
+void confirmLosingArmy(kit::Context& context, engine::App& app, kit::Popup& result, int living) {
   if (result.closing()) return;
-  const auto living = context.player.army.getAllUnits(player::Unit::inBattle).size();
   if (living == 0) return void(result.hide());
   kit::showNotice(context, app,
                   {.title = context.texts["you_lose_army"],
@@ -165,14 +164,17 @@ void addFreeCalls(kit::Popup& popup, kit::Context& context, float y) {
 
 // Adds "Continue" and "Retry" to the window of a defeat. Returns the second one.
 kit::Button& addDefeatButtons(kit::Context& context, engine::App& app, kit::Popup& popup,
-                              const battlefield::OpenBattle& battle) {
+                              const battlefield::OpenBattle& battle, const battle::Outcome& outcome) {
+  // Not the units in the saved game: after another try, those that fell in an earlier one are missing there.
+  int living = 0;
+  for (const auto& [kind, number] : outcome.survivors) living += number;
   Pane foot(popup.body(), {560, 104}, {0, popup.frame().y / 2 - 102});
   Pane left = foot.left(280), right = foot;
   left.top(32).inside(10, 0).write(context.texts["you_lose_army"], 22, PAPER);
   right.top(32).inside(10, 0).write(context.texts["same_army_free"], 22, PAPER);
-  auto& leave =
-      left.add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
-                            [&context, &app, &popup] { confirmLosingArmy(context, app, popup); });
+  auto& leave = left.add<kit::Button>(
+      context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
+      [&context, &app, &popup, living] { confirmLosingArmy(context, app, popup, living); });
   context.tutor.addExit(leave);
   return right.add<kit::Button>(context, kit::plateButton(context.texts["retry"]),
                                 [&context, &app, &popup, battle] {
@@ -306,7 +308,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
     std::ignore = context.player.army.endBattle({});
     app.scenes.go(missions);
   };
-  kit::Button& retry = addDefeatButtons(context, app, popup, battle);
+  kit::Button& retry = addDefeatButtons(context, app, popup, battle, outcome);
   const player::General* general = context.player.generals.currentGeneral();
   if (general && general->gadget != decltype(general->gadget){})
     kit::write(popup.body(), context.texts["gadgets_wear_out"], 20, {0, popup.frame().y / 2 - 174}, PALE,

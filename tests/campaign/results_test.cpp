@@ -5,7 +5,6 @@
 #include "battlefield/open_battle.h"
 #include "core/format.h"
 #include "core/units.h"
-#include "player/army.h"
 #include "tests/kit/game.h"
 
 // Two thumbs tap at once: while the window closes, the question whether to give up the army mustn't appear.
@@ -15,8 +14,9 @@ TEST(Results, KeepTheArmyForAnotherTry) {
     kit::Game game(1);
     game.player.setSetting("no_tutorial", 1);
     game.player.setSetting("loses_show", 1);
-    game.player.army.addUnits(core::unit::T_26, 3, player::Unit::inBattle);
-    campaign::showDefeat(game.context, game.app, {.mission = 5}, {});
+    battle::Outcome outcome;
+    outcome.survivors = {{core::unit::T_26, 3}};
+    campaign::showDefeat(game.context, game.app, {.mission = 5}, outcome);
     game.run(2000);
     if (isAgain) game.tap(AGAIN);
     game.run(50);
