@@ -144,9 +144,11 @@ Tuning::Tuning()
       .coins = {25, 15},
       .medals = {5, 3},
       .units = {15, 2},
-      .ids = {{0, 4, {RIFLEMAN, GERMAN_RIFLEMAN, AMERICAN_RIFLEMAN, T_26, STUG_3, LEE, GUN_45MM, PAK_40}},
-              {5, 9, {T34_76, PZ_4, SHERMAN, SU_76, SDKFZ_7_AA, BM_13, PANZERWERFER, GRENADIER}},
-              {10, 19, {T34_85, PANTHER, SHERMAN_E8, SU_85, HETZER, CHURCHILL, FLAK_36, SU_122}},
+      // The prizes of clans go through these lists, too (levelOf() in server/clans.cpp). They mustn't get much
+      // worse from one level to the next.
+      .ids = {{0, 4, {RIFLEMAN, T_26, GUN_45MM, PAK_40, STUG_3, LEE, GERMAN_RIFLEMAN, AMERICAN_RIFLEMAN}},
+              {5, 9, {T34_76, PZ_4, SHERMAN, SU_76, SDKFZ_7_AA, GRENADIER, PANZERWERFER, BM_13}},
+              {10, 19, {T34_85, FLAK_36, SHERMAN_E8, SU_85, HETZER, CHURCHILL, PANTHER, SU_122}},
               {20, 0, {IS_1, KING_TIGER, PERSHING, JAGDPANTHER, COMET, KV_2, B_17, ELEFANT}}}};
 
   const auto prizesOf = [this](Contest contest) -> auto& { return contest_prizes[std::size_t(contest)]; };

@@ -224,6 +224,22 @@ TEST_F(Clans, RefuseInvalidRequests) {
   EXPECT_EQ(winsOf(foxes), 1);
 }
 
+TEST_F(Clans, GetNoMuchWorseUnitsWhenTheyRise) {
+  const std::int64_t ann = enrol("Ann");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  const std::string clan = text(clanOf(ann));
+  double last = 0;
+  for (int level = 1; level <= 20; ++level) {
+    db.run("UPDATE clans SET level = ? WHERE id = ?", level, clanOf(ann));
+    const json prize = ask(ann, "getClanInfo", {{"clan_id", clan}})["clan_level_data"];
+    const std::int64_t price =
+        db.dictionary.number("SELECT build_price FROM units WHERE id = ?", prize["prize_type_1"].get<int>());
+    const double value = prize["prize_type_1_number"].get<double>() * double(price);
+    EXPECT_GE(value, 0.8 * last) << "level " << level;
+    last = value;
+  }
+}
+
 TEST_F(Clans, RiseByVictoriesAndFallWithoutThem) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   fight(eve);
