@@ -138,16 +138,22 @@ Program link(int slots, bool plain, bool es) {
   return program;
 }
 
-// Scales the window so that it fits into the desktop, together with its title bar. On a large desktop the
-// window grows, so that the player can read the texts.
+// Gives the window the display's shape, so that the picture fills the whole screen after F11. Scales the window
+// so that it fits into the desktop, together with its title bar. On a large desktop the window grows, so that
+// the player can read the texts.
 void fit(int& width, int& height) {
   constexpr int TITLE = 40;
   constexpr float USUAL = 0.7f;  // a smaller window is enlarged, up to this share of the desktop's height
-  SDL_Rect room{};
+  constexpr float NARROWEST = 4.f / 3, WIDEST = 2.4f;  // a display may stand upright, or be two monitors
+  SDL_Rect room{}, display{};
   if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w < 100 || room.h < 100) return;
-  const float part = std::min({std::max(1.f, USUAL * float(room.h) / float(height)),
-                               float(room.w) / float(width), float(room.h - TITLE) / float(height)});
-  width = int(float(width) * part), height = int(float(height) * part);
+  float shape = float(width) / float(height);
+  if (SDL_GetDisplayBounds(0, &display) == 0 && display.h > 0)
+    shape = std::clamp(float(display.w) / float(display.h), NARROWEST, WIDEST);
+  const float part =
+      std::min({std::max(1.f, USUAL * float(room.h) / float(height)), float(room.w) / (float(height) * shape),
+                float(room.h - TITLE) / float(height)});
+  height = int(float(height) * part), width = int(std::lround(float(height) * shape));
 }
 
 bool hasNoCard() {
@@ -204,7 +210,8 @@ struct GlScreen::Inner {
     if (!context) throw std::runtime_error(SDL_GetError());
     // Without a graphics card a large window would be slow, so make it smaller.
     if (const WindowOptions usual; w.fitsScreen && w.height > usual.height && hasNoCard()) {
-      SDL_SetWindowSize(window, usual.width, usual.height);
+      SDL_SetWindowSize(window, int(std::lround(float(w.width * usual.height) / float(w.height))),
+                        usual.height);
       SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
     }
     followDisplay();
