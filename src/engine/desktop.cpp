@@ -201,7 +201,11 @@ void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
   bool isShortcut = false;  // on a Cyrillic keyboard, Ctrl and a letter also send that letter as a text
   for (SDL_Event e; SDL_PollEvent(&e);) {
     const auto touch = [&](Touch::Phase phase, float x, float y) {
-      app.feed({.kind = InputEvent::touch, .phase = phase, .at = screen.toUnits(x, y)});
+      constexpr float ROUNDED = 1;  // the stage may be that much narrower than the picture
+      const Vec at = screen.toUnits(x, y), end{app.stage().width + ROUNDED, app.stage().height + ROUNDED};
+      // A click on the black bars beside the picture only activates the window. It gives no order in a battle.
+      if (phase == Touch::began && (at.x < 0 || at.y < 0 || at.x > end.x || at.y > end.y)) return;
+      app.feed({.kind = InputEvent::touch, .phase = phase, .at = at});
     };
     switch (e.type) {
       case SDL_QUIT:
