@@ -219,8 +219,15 @@ void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
         break;
       case SDL_WINDOWEVENT:
         if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) app.feed({.kind = InputEvent::leave});
-        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) app.feed({.kind = InputEvent::hide});
-        if (e.window.event == SDL_WINDOWEVENT_RESTORED) app.feed({.kind = InputEvent::show});
+        // SDL keeps the screen on. While the window is minimised, the computer may lock it and go to sleep.
+        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) {
+          app.feed({.kind = InputEvent::hide});
+          SDL_EnableScreenSaver();
+        }
+        if (e.window.event == SDL_WINDOWEVENT_RESTORED) {
+          app.feed({.kind = InputEvent::show});
+          SDL_DisableScreenSaver();
+        }
         break;
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP:
