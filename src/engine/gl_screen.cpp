@@ -189,6 +189,8 @@ struct GlScreen::Inner {
   void openWindow(WindowOptions w) {
     // Some task bars show this name.
     setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);
+    // The desktop's list of volumes shows this one.
+    SDL_SetHint(SDL_HINT_APP_NAME, w.title.c_str());
     // Otherwise some desktops switch off their shadows and effects while the game runs.
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
