@@ -198,6 +198,8 @@ void ClansPage::open(const api::ClanPlace& clan) {
     card->showOwn(clan);
   } else {
     card->showOther(clan, [this] { join(); });
+    // The button lies where the list showed its first clan. A second tap on that clan mustn't join it.
+    kit::ignoreRepeatedTaps(app(), kit::TIME_TO_NOTICE);
     card->allowJoin(context.player.getSetting("clan_id_temp") != clan.clan);
   }
   show(isOwn ? own : other);

@@ -246,6 +246,24 @@ TEST(ClansPage, RequestsToJoinOnceUntilTheServerAnswers) {
   EXPECT_TRUE(game.shows("Yes")) << "the player must be able to try again";
 }
 
+TEST(ClansPage, OpensAClanWithADoubleTapInsteadOfJoiningIt) {
+  ClansGame game;
+  game.player.setSetting("id", 2);
+  game.server.answers["getClanRatings"] = {{"daily", {{{"clan_id", 7}, {"name", "Foxes"}}}}};
+  game.windows.open(kit::open::OnlineWindow{online::Tab::clans});
+  game.run(2000);
+  game.press("Foxes");
+  const engine::Vec button = game.shows("Join the clan")->boundsOnScreen().centre();
+  game.press("gui/kit/arrow-left", 2000);
+  for (int i = 0; i < 2; ++i) {
+    game.tap(button);  // the first clan of the list is there, too
+    game.run(450);
+  }
+  game.run(2000);
+  EXPECT_TRUE(game.shows("Join the clan"));
+  EXPECT_EQ(game.server.count("changeClanNew"), 0);
+}
+
 static const nlohmann::json GROWING_CLAN = {
     {"current_prize_type", 2},
     {"prize_type1_number", 5},
