@@ -1,3 +1,5 @@
+#include <locale.h>
+
 #include <future>
 #include <iostream>
 
@@ -33,8 +35,12 @@ int main(int count, char** words) {
   }
   std::future<app::StartupData> startupData;
   options.prepare = [&](const engine::Folders& folders, const engine::Device& device) {
-    startupData = std::async(std::launch::async,
-                             [&, folders, device] { return app::StartupData(folders, device, options); });
+    startupData = std::async(std::launch::async, [&, folders, device] {
+      // Meanwhile SDL opens the window, and switches the whole program to the desktop's locale for a moment.
+      // Where people write 0,75, the game would then read 0.75 as 0.
+      uselocale(newlocale(LC_ALL_MASK, "C", nullptr));
+      return app::StartupData(folders, device, options);
+    });
   };
   const int code = engine::run(options, [&](engine::App& engine) {
     try {
