@@ -242,9 +242,10 @@ void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
       case SDL_MOUSEWHEEL: {
         int x = 0, y = 0;
         SDL_GetMouseState(&x, &y);
+        const float across = e.wheel.preciseX, down = -e.wheel.preciseY;  // a touchpad sends both at once
         app.feed({.kind = InputEvent::wheel,
                   .at = screen.toUnits(float(x), float(y)),
-                  .steps = e.wheel.x != 0 ? e.wheel.preciseX : -e.wheel.preciseY});
+                  .steps = std::abs(across) > std::abs(down) ? across : down});
         break;
       }
       case SDL_KEYDOWN:
