@@ -11,7 +11,9 @@ DatabaseError::DatabaseError(const std::string& what, int code)
       isDamage((code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB ||
                code == SQLITE_ERROR ||           // such as "unsupported file format" or "no such column"
                code == SQLITE_IOERR_CORRUPTFS),  // the disk can't read the file
-      isFull((code & 0xff) == SQLITE_FULL || code == SQLITE_IOERR_SHMSIZE) {}
+      isFull((code & 0xff) == SQLITE_FULL || code == SQLITE_IOERR_SHMSIZE ||
+             code == SQLITE_IOERR_WRITE  // a user's quota is used up
+      ) {}
 
 Database::Database(const std::filesystem::path& file, Mode mode) {
   open(file, mode);
