@@ -60,6 +60,7 @@ void Launcher::followWindowState() {
   // campaign battle is suspended. Outside of battles the music pauses, except during the search for an
   // opponent.
   listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
+    hidden.cancel();  // a maximised window in full screen is hidden twice, and shown once
     hidden = eachFrame([this, &scenes = app().scenes](engine::Ms) {
       const bool isFighting = scenes.at<battlefield::OpenBattle>() || scenes.at<online::OpenDuel>();
       if (isFighting && std::exchange(musicRests, false)) context.sounds.playMusic();

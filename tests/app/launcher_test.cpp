@@ -101,7 +101,7 @@ TEST(Launcher, PausesTheMusicWhileTheWindowIsHidden) {
     const auto tracks = [&] {
       return std::ranges::count_if(device.sounds, [](const auto& name) { return name.starts_with("music"); });
     };
-    device.app.feed({engine::InputEvent::hide});
+    for (int i = 0; i < 2; ++i) device.app.feed({engine::InputEvent::hide});  // as from full screen
     device.run(100);
     EXPECT_EQ(tracks(), 0);
     if (what == goes) device.app.scenes.go(campaign::OpenPlacement{{2}});
@@ -109,6 +109,7 @@ TEST(Launcher, PausesTheMusicWhileTheWindowIsHidden) {
     device.app.feed({engine::InputEvent::show});
     device.run(100);
     EXPECT_EQ(tracks(), what != seeks) << what;
+    EXPECT_EQ(game.sounds.isPlayingTracks(), what != seeks) << what;
   }
 }
 
