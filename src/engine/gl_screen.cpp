@@ -406,7 +406,9 @@ GlScreen::~GlScreen() {
 }
 
 bool GlScreen::needsFrame() {
-  const bool isSeen = inner->window && !(SDL_GetWindowFlags(inner->window) & SDL_WINDOW_MINIMIZED);
+  // A maximised window that is minimised may only count as hidden.
+  const bool isSeen =
+      inner->window && !(SDL_GetWindowFlags(inner->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
   return isSeen || always || !inner->shot.empty() || !inner->captures.empty();
 }
 bool GlScreen::waitsForPictures() { return !inner->window || !inner->shot.empty(); }
