@@ -20,7 +20,8 @@ namespace {
 // Closes wars and cup stages that have ended. The server has no background jobs, so requests do this. Returns
 // the next value of db.nextDue.
 std::int64_t closeDueEvents(ServerDatabase& db) {
-  if (db.now() < db.nextDue) return db.nextDue;
+  // A later time than the end of this war was stored while the clock was ahead.
+  if (db.now() < db.nextDue && db.nextDue <= warAt(db.now()).end) return db.nextDue;
   foundBotClans(db);
   closeCupStages(db);
   closeEndedWars(db);

@@ -59,12 +59,11 @@ TEST_F(Wars, LetNobodyWaitForTheirOwnClan) {
   EXPECT_FALSE(hasBot("1")) << "Eve may come";
 }
 
-// A player sets the date of the device two months ahead for a while. The game runs the server on the same device.
+// The date is two months ahead for a while, on the device of a player who plays alone or on the server's machine.
 TEST_F(Wars, EndAgainAfterTheDateIsCorrected) {
   const std::int64_t ann = enrol("Ann");
   for (const std::int64_t days : {60, -60, 2}) {
     now += days * DAY;
-    db.nextDue = 0;  // the game is started again
     ask(ann, "launch");
     EXPECT_EQ(db.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1) << days;
   }
