@@ -28,10 +28,15 @@ namespace {
 
 constexpr api::ServerPrize MEDAL{api::ServerPrize::medal, 0, 1};
 
+// A war's id grows by 4 a week, and most lists have an even number of tanks. By the id alone, the same war would
+// bring the same two tanks all year. With steps of 7, each tank has its turn.
+api::ServerPrize tankFor(const War& war, const std::vector<int>& tanks, int further = 0) {
+  const auto turn = std::size_t(war.id + 3 * weekOf(war.start) + further);
+  return {.type = api::ServerPrize::unit, .id = tanks[turn % tanks.size()], .count = 1};
+}
 api::ServerPrize prizeOf(const War& war) {
   static const core::Tuning tuning;
-  const auto& tanks = tuning.rare_tanks[war.kind == Contest::superClanWar ? 0 : 1];
-  return {.type = api::ServerPrize::unit, .id = tanks[std::size_t(war.id) % tanks.size()], .count = 1};
+  return tankFor(war, tuning.rare_tanks[war.kind == Contest::superClanWar ? 0 : 1]);
 }
 
 // In a clan war, a clan in one of the first places also gets `prize` if it has at least `points`.
@@ -45,8 +50,7 @@ std::vector<Step> stepsOf(const War& war, std::size_t place) {  // place: from 0
   std::vector<Step> steps;
   for (int i = 1; i < STEPS; ++i) {
     const auto& tanks = tuning.rare_tanks[std::min<std::size_t>(place + std::size_t(STEPS - i) + 1, 5)];
-    steps.push_back(
-        {{api::ServerPrize::unit, tanks[std::size_t(war.id + i) % tanks.size()], 1}, POINTS_PER_STEP * i});
+    steps.push_back({tankFor(war, tanks, i), POINTS_PER_STEP * i});
   }
   steps.push_back({{api::ServerPrize::medal, 0, 3}, POINTS_PER_STEP * STEPS});
   return steps;

@@ -96,6 +96,19 @@ TEST_F(Wars, GiveSmallerPrizesToFewFighters) {
       << "the best of two players must get the first place on the server inside the game";
 }
 
+TEST_F(Wars, BringAnotherTankEachWeek) {
+  const std::int64_t ann = enrol("Ann");
+  does(ann, "newClan", {{"flag", "5"}, {"name", "Foxes"}});
+  std::set<int> tanks;
+  for (int week = 0; week < 8; ++week) {
+    now = MONDAY + (7 * week + 2) * DAY;
+    fight(ann, true, {{"is_war", "1"}});
+    now += 2 * DAY;
+    tanks.insert(ask(ann, "getCurrentWarInfo")["prize"]["prize_unit_id"].get<int>());
+  }
+  EXPECT_EQ(tanks.size(), 8u);
+}
+
 TEST_F(Wars, GiveNoPostToBannedMembers) {
   const std::int64_t ann = enrol("Ann"), eve = enrol("Eve");
   does(eve, "newClan", {{"flag", "5"}, {"name", "Foxes"}});
