@@ -23,7 +23,8 @@ const char COMMANDS_HELP[] =
                                        content/dictionary/buildings.tsv; six parts make a whole building
   --deliver PLAYER FILE                gives a player the goods of a JSON file, without a message:
                                        {"badges": 5, "units": [12, 40], "units_multiplier": 3}. Badges are medals.
-                                       Other goods: balance (coins), steel, soldiers, horns, "gadgets": [7]
+                                       Other goods: balance (coins), steel, soldiers, horns, "gadgets": [7].
+                                       A negative amount is taken away
   --ban PLAYER                         refuses everything that this player's game asks for, and the password. The
                                        leaderboards leave the player out, and the chats what the player has written
   --unban PLAYER                       lets the player in again, with the same account and password
