@@ -89,6 +89,7 @@ void MissionScene::chooseFirst() {
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
   for (int mission = last; mission && mission <= context.player.dict.missions.size(); ++mission)
     if (list->show({mission})) return choose({mission});
+  list->show({next});
   choose({next});
 }
 
