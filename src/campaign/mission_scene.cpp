@@ -55,7 +55,8 @@ void MissionScene::didShow() {
   });
   context.server.updateMyData();
   teachInfo();
-  if (!teachOnEntry()) openNews();
+  // The player may already be about to tap a mission.
+  if (!teachOnEntry()) context.windows.whenFree(*this, [this] { openNews(); });
 }
 
 // Asks for a rating of the game, or tells the player that a general has been promoted.
@@ -65,7 +66,11 @@ void MissionScene::openNews() {
     context.windows.open(kit::open::Promotion{promoted});
 }
 
-void MissionScene::willHide() { context.sounds.playMusic(); }
+void MissionScene::willHide() {
+  context.sounds.playMusic();
+  // openNews() also does this, but a player who hurries into battle leaves before.
+  context.player.generals.updateCurrentGeneral();
+}
 
 void MissionScene::buildList() {
   const engine::Stage& stage = app().stage();

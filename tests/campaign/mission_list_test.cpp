@@ -4,6 +4,7 @@
 #include "campaign/mission_scene.h"
 #include "core/kinds.h"
 #include "kit/open_windows.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -102,4 +103,27 @@ TEST(MissionScene, PointsAtTheStartOfTheThirdMissionInEachEdition) {
       EXPECT_EQ(game.player.getSetting("mission_highlighted3"), visit - 1) << edition;
     }
   }
+}
+
+// The window of the promotion covers the list, and a tap on one of its skills can't be taken back.
+TEST(MissionScene, TellsOfAPromotionWhenThePlayerRests) {
+  kit::Game game;
+  game.player.records.goals.add({.mission_id = 1, .goal = int(core::Objective::victory)});
+  game.player.setSetting("no_tutorial", 1);
+  game.player.generals.updateCurrentGeneral();
+  game.player.generals.generals.update(game.player.generals.currentGeneral()->id,
+                                       [](player::General& general) { general.wins = 3; });
+  bool isTold = false;
+  game.windows.add<kit::open::Promotion>([&](auto&, const kit::open::Promotion&) {
+    isTold = true;
+    return nullptr;
+  });
+  game.app.scenes.add<campaign::OpenMissions, campaign::MissionScene>("missions", game.context);
+  game.run(2000);
+  game.tap({5, 5});
+  game.app.scenes.go(campaign::OpenMissions{});
+  game.run(500);
+  EXPECT_FALSE(isTold);
+  game.run(1000);
+  EXPECT_TRUE(isTold);
 }
