@@ -98,6 +98,17 @@ TEST(BaseScene, CanBeLeftWhileItLoads) {
   EXPECT_NE(home.player.getSetting("current_general"), hired) << "the service of this general is over";
 }
 
+TEST(BaseScene, ShowsMedalsThatWereCreditedWhileItLoaded) {
+  Home home;
+  home.app.scenes.go(OpenBase{});
+  home.run(100);
+  while (!home.find<Hud>(*home.app.scenes.current())) home.run(10);
+  home.player.addSettingValue("badges", 50);
+  home.run(3000);
+  EXPECT_EQ(home.find<Hud>(*home.app.scenes.current())->bar(store::Currency::badges).value(),
+            home.player.getSetting("badges"));
+}
+
 TEST(BaseScene, PaysOilOnceWhenItsPinIsTappedTwice) {
   Home home;
   home.enter();

@@ -120,6 +120,7 @@ void BaseScene::arrive() {
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.secondPassed(); });
   for (BuildingView* view : site.buildings()) view->update();
   collector->refresh();
+  hud->showAmounts();  // a late purchase may have been credited while the base was loading
   hud->update();
   hud->askServer();
   hud->markBonuses();
