@@ -218,7 +218,9 @@ Node* Banners::showBanner(Group& view) {
         .add("to_app", other);
   };
   picture.onTouch([](const Touch&) { return true; });
-  picture.onTap([this, link, form, shown = Ref<Node>(whole)](const Tap&) {
+  const Ms seenAt = app().now() + kit::TIME_TO_NOTICE;
+  picture.onTap([this, link, form, seenAt, shown = Ref<Node>(whole)](const Tap&) {
+    if (app().now() < seenAt) return true;  // the player has aimed at something in the base
     post(*this, form("redirect_save_ads").add("adv_id", device).add("path", link));
     openLink(link);
     if (shown) shown->remove();

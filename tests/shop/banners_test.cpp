@@ -58,6 +58,18 @@ TEST(Banners, ShowTheNewestAdvertFirstExceptInTheFirstRun) {
   EXPECT_NE(game.shown(), "none");
 }
 
+// Adverts open by themselves. The first tap is often aimed at something in the base.
+TEST(Banners, LeadOutOfTheGameOnlyWhenTheyWereSeen) {
+  Player game;
+  for (const int newest : {1, 2}) game.start(game.adverts(newest));
+  const engine::Ref<engine::Node> advert(*game.banners->showBanner(game.stage));
+  game.tap(game.stage.centre());
+  EXPECT_TRUE(advert);
+  game.run(1000);
+  game.tap(game.stage.centre());
+  EXPECT_FALSE(advert);
+}
+
 TEST(Banners, PayOnceForAnInstalledGame) {
   Player game;
   Announcements games{.count = 2, .app = 1};
