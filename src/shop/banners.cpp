@@ -235,6 +235,7 @@ Node* Banners::showBanner(Group& view) {
     if (shown) shown->remove();
     return true;
   });
+  kit::backKeyPresses(context, close, [&whole] { whole.remove(); });
   post(*this, form("save_show_ad"));
   return &whole;
 }
@@ -261,6 +262,7 @@ class Banners::Window : public Group {
     close.place({SIDE / 2 - 34, 34 - SIDE / 2});
     close.add<Picture>(IMAGES + std::string("close"), Vec{69, 70});
     kit::onPress(context, close, [this] { remove(); }, kit::Press::push);
+    kit::backKeyPresses(context, close, [this] { remove(); });
     rows = &middle.add<Group>();
     rows->y = TOP - SIDE / 2;
 
