@@ -15,7 +15,8 @@ using namespace engine;
 AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Checkout& checkout, Award shown)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::clanaward,
-                     .title = context.texts[shown.isDemo ? "daily_reward" : "congratulations"]}),
+                     .title = context.texts[shown.isDemo ? "daily_reward" : "congratulations"],
+                     .isSurprise = !shown.place.empty()}),
       award(std::move(shown)) {
   const bool isPremium = player.isPremium();
   title->fit(380);

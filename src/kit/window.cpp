@@ -191,8 +191,9 @@ void Window::show() {
   events.send(WindowEvent::showingBegan);
   context.windows.windowOpened(*this, mayCover(style));
   toFront();
-  const auto pop = [this, isSurprise = context.windows.isSurprise()] {
-    ignoreEarlyTaps(*this, isSurprise ? DELAY_AFTER_REST : 300);
+  const Ms deaf = style.isSurprise ? TIME_TO_NOTICE : context.windows.isSurprise() ? DELAY_AFTER_REST : 300;
+  const auto pop = [this, deaf] {
+    ignoreEarlyTaps(*this, deaf);
     backdrop->to({.alpha = 1}, {300});
     bodyGroup->to({.alpha = 1}, {400});
     bodyGroup->to({.scale = 1}, {200, 100, ease::outBack}, [this] {

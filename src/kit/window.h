@@ -68,6 +68,7 @@ struct WindowStyle {
   bool disableAutoClose = false;  // a tap beside the window doesn't close it
   bool removeOnClose = true;      // false: hide() keeps the window, so that it can be shown again
   bool hideCloseButton = false;
+  bool isSurprise = false;  // opens by itself above another window, so its buttons ignore taps for longer
 };
 
 enum class WindowEvent { showingBegan, showingEnded, hidingBegan, hidingEnded };

@@ -60,3 +60,24 @@ TEST(AwardClaims, PaysAnAwardAtOnceButShowsItAtTheBase) {
   game.run(3000);
   EXPECT_TRUE(game.shows(game.texts["congratulations"]));
 }
+
+// The price of premium time appears where the lobby has its button for a battle.
+TEST(AwardClaims, SellNothingToAFingerOnItsWayToTheLobbysButton) {
+  constexpr engine::Vec BUTTON{949, 662};
+  kit::Game game;
+  kit::Payments payments{game.app, game.context};
+  shop::Checkout checkout{game.app, game.context, payments};
+  clans::AwardClaims awardClaims{game.app, game.context, checkout};
+  game.server.answers["checkRewardsNew"] = {
+      {"rewards", {{{"prize_unit_type", 4}}}}, {"battle_type", 1}, {"clan_place", 2}};
+  game.server.answers["getRewardNew"] = {{"result", 1}};
+  awardClaims.claimNext(game.stage.add<engine::Group>());
+  game.run(1200);
+  ASSERT_TRUE(game.shows(game.texts["congratulations"]));
+  game.tap(BUTTON);
+  game.run(1000);
+  EXPECT_FALSE(payments.isBuying());
+  game.tap(BUTTON);
+  game.run(1000);
+  EXPECT_TRUE(payments.isBuying());
+}
