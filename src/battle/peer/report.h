@@ -87,7 +87,7 @@ struct Dug {
   int number = 0;
   bool in = false;
 };
-struct Lying {  // only by order: both devices know when a soldier takes cover
+struct Lying {  // only by order: the device that counts the hits knows when a soldier takes cover
   int number = 0;
   bool down = false;
 };
