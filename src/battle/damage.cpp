@@ -25,9 +25,9 @@ bool immune(const Unit& target, Attack attack) {
 bool isIdle(const World& world, const Unit& unit) {
   const UnitType& type = *unit.type;
   // An unarmed unit doesn't turn to its attacker. A unit that has just turned doesn't, either, because two
-  // attackers would make it turn to and fro.
+  // attackers would make it turn to and fro. A ship stays at its dock.
   const bool isReady =
-      type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship && type.longestReach() > 0;
+      type.artillery() ? unit.deployed && !type.firesAtCells() : !unit.docked && type.longestReach() > 0;
   return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.path && !unit.turnTo &&
          !unit.viewChanged && !unit.building && !world.units.alive(unit.target);
 }

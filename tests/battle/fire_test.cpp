@@ -51,7 +51,7 @@ TEST(Fire, OfAShipBeginsWhenItsTurretPointsAtTheTarget) {
 }
 
 TEST(Fire, IsReturnedAtAShooterBehind) {
-  for (const int kind : {int(field::TANK), int(field::RECRUIT), int(field::FIELD_GUN)}) {
+  for (const int kind : {int(field::TANK), int(field::RECRUIT), int(field::FIELD_GUN), field::WARSHIP}) {
     Field field;
     Unit& unit = field.add(kind, Side::enemy, {20, 20});
     Unit& behind = field.add(field::RECRUIT, Side::own, {14, 20});
