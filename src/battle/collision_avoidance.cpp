@@ -98,7 +98,12 @@ bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
   if (unit.path ? !canReachAim(world, unit, to) : !staysInFight(world, unit, to)) return false;
   const core::Cell cell = core::cellAt(to);
   if (cell == unit.cell) return true;
-  if (!world.map.passable(cell, moverOf(*unit.type))) return false;
+  // Between two closed corners, a unit could slip into a gap between trees that no path leaves. So could a soldier
+  // who stands in the doorway of a full house, on a closed cell.
+  const Mover mover = moverOf(*unit.type);
+  const bool isOnOpenCell = world.map.passable(unit.cell, mover);
+  if (isOnOpenCell ? !world.map.joined(unit.cell, cell, mover) : !world.map.isRoomy(cell, mover))
+    return false;
   const int here = world.map.zoneOf(unit.cell), there = world.map.zoneOf(cell);
   if (here != there && (isFoughtFor(world, here) || isFoughtFor(world, there))) return false;
   // A unit of the mission script that waits on its first cell stays there, because behaviour.cpp sends it to

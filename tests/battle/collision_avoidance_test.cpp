@@ -62,3 +62,16 @@ TEST(CollisionAvoidance, DoesNotShakeAUnitBetweenTwoOthers) {
   }
   EXPECT_LT(turns, 5);
 }
+
+TEST(CollisionAvoidance, KeepsUnitsOutOfGapsWithoutAWayOut) {
+  auto rows = field::openField(40, 40);
+  rows[19][20] = rows[20][19] = rows[20][21] = rows[21][20] = '#';  // around the cell (21, 21)
+  Field field(field::setup(rows));
+  Unit &tank = field.add(field::TANK, Side::own, {20, 20}),
+       &dug = field.add(field::TANK, Side::own, {20, 20});
+  dug.dug = true;
+  dug.at = dug.at - core::MapPoint{10, 10};
+  tank.hull.set(3), dug.hull.set(3);  // so the tank is pushed straight at the gap
+  field.run(10);
+  EXPECT_TRUE(field.world.map.joined(tank.cell, {5, 5}, VEHICLE));
+}
