@@ -116,7 +116,12 @@ std::optional<core::Cell> GroupGoals::roomNear(core::Cell near, const Unit& unit
     });
     if (place) return place;
   }
-  return nearestCell(near, 8, isTurned, isFree);
+  constexpr int FARTHEST = 8;
+  const auto isReached = [&](core::Cell cell) {
+    return isFree(cell) && world.map.joined(unit.cell, cell, mover);
+  };
+  const auto place = nearestCell(near, FARTHEST, isTurned, isReached);
+  return place ? place : nearestCell(near, FARTHEST, isTurned, isFree);
 }
 
 // The cell near `to` around which the units should stop: not on the other bank of a river, which may be nearer in a

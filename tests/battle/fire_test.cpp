@@ -217,6 +217,23 @@ TEST(Fire, ComesFromTheWholeSquad) {
   }
 }
 
+TEST(Fire, ComesFromASquadThoughAGapBetweenTreesIsNearer) {
+  auto rows = field::openField(44, 44);
+  for (auto& row : rows) row.replace(23, 21, 21, 'w');
+  rows[19].replace(23, 21, 21, '.');  // the only way to the target
+  rows[17][32] = '.';                 // the gap
+  BattleSetup setup = field::setup(rows);
+  setup.rules.failedPathStops = false;  // as online
+  Field field(std::move(setup));
+  Unit& prey = field.add(field::TRACTOR, Side::enemy, {34, 20});
+  prey.hp = 1e6f;
+  const Unit &one = field.add(field::TANK, Side::own, {10, 18}),
+             &other = field.add(field::TANK, Side::own, {10, 22});
+  field.order(order::AttackUnit{{one.id, other.id}, prey.id});
+  field.run(40);
+  EXPECT_TRUE(one.target == prey.id && other.target == prey.id);
+}
+
 TEST(Fire, HitsTheHouseInsteadOfItsGarrison) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
