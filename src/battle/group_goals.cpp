@@ -116,7 +116,7 @@ std::optional<core::Cell> GroupGoals::roomNear(core::Cell near, const Unit& unit
     });
     if (place) return place;
   }
-  constexpr int FARTHEST = 8;
+  constexpr int FARTHEST = 14;  // cells; a whole army needs so much room beside a wood
   const auto isReached = [&](core::Cell cell) {
     return isFree(cell) && world.map.joined(unit.cell, cell, mover);
   };

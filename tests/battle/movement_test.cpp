@@ -33,6 +33,22 @@ TEST(Movement, GivesEachUnitOfAGroupItsOwnCell) {
   }
 }
 
+TEST(Movement, FindsRoomForAWholeArmyBetweenTwoWoods) {
+  auto rows = field::openField(60, 60);
+  for (int y = 0; y < 60; ++y)
+    if (y < 20 || y > 29) rows[std::size_t(y)].replace(22, 38, 38, 'x');
+  Field field(field::setup(rows));
+  for (int squad = 0; squad < 7; ++squad) {
+    order::Move move{{}, {40, 25}};
+    for (int i = 0; i < 5; ++i)
+      move.units.push_back(field.add(field::TANK, Side::own, {5 + 3 * i, 5 + 3 * squad}).id);
+    field.order(move);
+    field.run(1);
+  }
+  std::set<Cell> goals;
+  for (const Unit& tank : field.world.units) EXPECT_TRUE(goals.insert(tank.path->cells.back()).second);
+}
+
 TEST(Movement, LeadsAtLeastOneUnitIntoTheZone) {
   auto rows = field::openField(40, 40);
   for (int y = 18; y < 22; ++y) rows[std::size_t(y)].replace(28, 4, "1111");
