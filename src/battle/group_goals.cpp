@@ -109,7 +109,8 @@ std::optional<core::Cell> GroupGoals::roomNear(core::Cell near, const Unit& unit
   const core::Cell ahead = near - unit.cell;
   const bool isTurned = start[1] && start[2] && std::pair(ahead.x + ahead.y, ahead.x) < std::pair(0, 0);
   if (unit.type->vehicle()) {
-    const auto place = nearestCell(near, 2, isTurned, [&](core::Cell cell) {
+    const int aside = group.size() > 1 ? 4 : 2;  // a single vehicle should stop where the player has tapped
+    const auto place = nearestCell(near, aside, isTurned, [&](core::Cell cell) {
       return isFree(cell) && world.map.joined(unit.cell, cell, mover) && isOpen(cell + core::Cell{1, 0}) &&
              isOpen(cell + core::Cell{-1, 0}) && isOpen(cell + core::Cell{0, 1}) &&
              isOpen(cell + core::Cell{0, -1});
