@@ -23,7 +23,10 @@ GroupGoals::GroupGoals(const World& world, Side side, const std::vector<Unit*>& 
     : world(world), group(group), middle(centreOf(group)) {
   for (const Unit* unit : world.units.of(side)) {
     if (!unit->alive() || unit->isInside() || std::ranges::find(group, unit) != group.end()) continue;
-    taken.push_back(unit->path && unit->path->goal() ? *unit->path->goal() : unit->cell);
+    // During a pause, the searches for all paths wait.
+    auto goal = world.pathQueue.goalOf(unit->id);
+    if (!goal && unit->path) goal = unit->path->goal();
+    taken.push_back(goal.value_or(unit->cell));
   }
 }
 
@@ -89,9 +92,9 @@ core::Cell GroupGoals::forAttack(const Unit& target, const Unit& attacker) {
   return cell;
 }
 
-// Returns the nearest cell where the unit can stand and that isn't taken. A vehicle or gun keeps two cells
-// between itself and the taken ones. Vehicles prefer cells without walls or water beside them, because a
-// vehicle is longer than a cell.
+// Returns the nearest cell where the unit can stand and that isn't taken, if possible one to which a path leads.
+// A vehicle or gun keeps two cells between itself and the taken ones. Vehicles prefer cells without walls or
+// water beside them, because a vehicle is longer than a cell.
 std::optional<core::Cell> GroupGoals::roomNear(core::Cell near, const Unit& unit, const Area& within,
                                                int zone) const {
   const int room = unit.type->infantry() ? 1 : 3;

@@ -21,8 +21,11 @@ void PathQueue::remove(UnitId unit) {
   std::erase_if(queue, [&](const PathRequest& waiting) { return waiting.unit == unit; });
 }
 
-bool PathQueue::isWaiting(UnitId unit) const {
-  return std::ranges::find(queue, unit, &PathRequest::unit) != queue.end();
+bool PathQueue::isWaiting(UnitId unit) const { return goalOf(unit).has_value(); }
+
+std::optional<core::Cell> PathQueue::goalOf(UnitId unit) const {
+  const auto request = std::ranges::find(queue, unit, &PathRequest::unit);
+  return request == queue.end() ? std::nullopt : std::optional(request->to);
 }
 
 void PathQueue::step(double ms) {

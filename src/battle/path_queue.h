@@ -36,7 +36,8 @@ class PathQueue {
   void step(double ms);
   void runNext();  // runs the next search at once
   std::size_t waiting() const { return queue.size(); }
-  bool isWaiting(UnitId) const;  // for its search
+  bool isWaiting(UnitId) const;                    // for its search
+  std::optional<core::Cell> goalOf(UnitId) const;  // of its waiting search
   // For the profiler: called when a queued search begins and when it ends.
   std::function<void(std::string_view name, bool begins)> watch;
   // The queue searches with this finder. Call it directly only for searches that can't wait, such as those of

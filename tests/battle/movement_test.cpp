@@ -43,8 +43,8 @@ TEST(Movement, FindsRoomForAWholeArmyBetweenTwoWoods) {
     for (int i = 0; i < 5; ++i)
       move.units.push_back(field.add(field::TANK, Side::own, {5 + 3 * i, 5 + 3 * squad}).id);
     field.order(move);
-    field.run(1);
   }
+  field.run(2);  // all orders were given during a pause
   std::set<Cell> goals;
   for (const Unit& tank : field.world.units) EXPECT_TRUE(goals.insert(tank.path->cells.back()).second);
 }
