@@ -143,6 +143,17 @@ TEST(Movement, EndsBeyondABridge) {
   for (const UnitId id : squad) EXPECT_GT(field.world.units.find(id)->cell.x, 20);
 }
 
+TEST(Movement, SpreadsASquadOutOnItsOwnBank) {
+  auto rows = field::openField(40, 40);
+  for (int y = 0; y < 38; ++y) rows[std::size_t(y)][20] = 'w';
+  Field field(field::setup(rows));
+  order::SpreadOut spread{{}, 1};
+  for (int i = 0; i < 5; ++i) spread.units.push_back(field.add(field::TANK, Side::own, {17, 5 + 3 * i}).id);
+  field.order(spread);
+  field.run(60);
+  for (const UnitId id : spread.units) EXPECT_LT(field.world.units.find(id)->cell.x, 21);
+}
+
 TEST(Movement, LeadsUnitsOffADestroyedBridge) {
   auto rows = field::openField(24, 24);
   for (int y = 0; y < 24; ++y)
