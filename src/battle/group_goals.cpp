@@ -21,10 +21,10 @@ core::MapPoint centreOf(const std::vector<Unit*>& units) {
 
 GroupGoals::GroupGoals(const World& world, Side side, const std::vector<Unit*>& group)
     : world(world), group(group), middle(centreOf(group)) {
+  const auto waiting = world.pathQueue.goals();  // during a pause, the searches for all paths wait
   for (const Unit* unit : world.units.of(side)) {
     if (!unit->alive() || unit->isInside() || std::ranges::find(group, unit) != group.end()) continue;
-    // During a pause, the searches for all paths wait.
-    auto goal = world.pathQueue.goalOf(unit->id);
+    auto goal = unit->id.index < waiting.size() ? waiting[unit->id.index] : std::nullopt;
     if (!goal && unit->path) goal = unit->path->goal();
     taken.push_back(goal.value_or(unit->cell));
   }

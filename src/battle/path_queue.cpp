@@ -21,11 +21,19 @@ void PathQueue::remove(UnitId unit) {
   std::erase_if(queue, [&](const PathRequest& waiting) { return waiting.unit == unit; });
 }
 
-bool PathQueue::isWaiting(UnitId unit) const { return goalOf(unit).has_value(); }
+bool PathQueue::isWaiting(UnitId unit) const {
+  return std::ranges::find(queue, unit, &PathRequest::unit) != queue.end();
+}
 
-std::optional<core::Cell> PathQueue::goalOf(UnitId unit) const {
-  const auto request = std::ranges::find(queue, unit, &PathRequest::unit);
-  return request == queue.end() ? std::nullopt : std::optional(request->to);
+std::vector<std::optional<core::Cell>> PathQueue::goals() const {
+  std::vector<std::optional<core::Cell>> goals;
+  for (const PathRequest& request : queue) {
+    const std::size_t index = request.unit.index;
+    if (!world.units.alive(request.unit)) continue;  // a new unit may have its index
+    if (index >= goals.size()) goals.resize(index + 1);
+    goals[index] = request.to;
+  }
+  return goals;
 }
 
 void PathQueue::step(double ms) {

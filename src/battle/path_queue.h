@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 #include "battle/path_finder.h"
 #include "battle/unit.h"
@@ -36,8 +37,8 @@ class PathQueue {
   void step(double ms);
   void runNext();  // runs the next search at once
   std::size_t waiting() const { return queue.size(); }
-  bool isWaiting(UnitId) const;                    // for its search
-  std::optional<core::Cell> goalOf(UnitId) const;  // of its waiting search
+  bool isWaiting(UnitId) const;                          // for its search
+  std::vector<std::optional<core::Cell>> goals() const;  // of all waiting searches, by UnitId::index
   // For the profiler: called when a queued search begins and when it ends.
   std::function<void(std::string_view name, bool begins)> watch;
   // The queue searches with this finder. Call it directly only for searches that can't wait, such as those of
