@@ -199,13 +199,16 @@ class Execution {
     const std::vector<Unit*> units = able(spread.units);
     const core::Cell middle = core::cellAt(centreOf(units));
     const auto& places = FORMATIONS[std::size_t(std::clamp(spread.formation, 1, 3) - 1)];
-    constexpr int NEAR = 30, FARTHEST = 9;  // steps from the unit; cells from its place in the formation
+    constexpr int AROUND = 30, FARTHEST = 9;  // steps from `nearest`; cells from a place in the formation
     std::vector<core::Cell> taken;
     bool isObeyed = false;
     for (std::size_t i = 0; i < std::min<std::size_t>(units.size(), 5); ++i) {
       const Mover mover = moverOf(*units[i]->type);
-      // Not on the other bank of a river, because the unit would drive a long way round.
-      const auto ground = world.map.groundAround(units[i]->cell, NEAR, mover);
+      // All gather on the bank of the unit that is nearest to the middle. Otherwise, some would drive a long way
+      // round a river.
+      const auto away = [&](const Unit* unit) { return core::cellDistance(unit->cell, middle); };
+      const Unit* nearest = *std::ranges::min_element(units, {}, away);
+      const auto ground = world.map.groundAround(nearest->cell, AROUND, mover);
       auto cell = nearestCell(middle + places[i], FARTHEST, [&](core::Cell place) {
         return ground.at(place) && std::ranges::find(taken, place) == taken.end();
       });

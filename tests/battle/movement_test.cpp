@@ -154,6 +154,17 @@ TEST(Movement, SpreadsASquadOutOnItsOwnBank) {
   for (const UnitId id : spread.units) EXPECT_LT(field.world.units.find(id)->cell.x, 21);
 }
 
+TEST(Movement, GathersASquadFromAfar) {
+  Field field(60);
+  order::SpreadOut gather{{}, 2};
+  for (const Cell cell : {Cell{30, 30}, Cell{10, 10}, Cell{50, 50}})
+    gather.units.push_back(field.add(field::TANK, Side::own, cell).id);
+  field.order(gather);
+  field.run(60);
+  for (const UnitId id : gather.units)
+    EXPECT_LE(core::cellDistance(field.world.units.find(id)->cell, {30, 30}), 2);
+}
+
 TEST(Movement, LeadsUnitsOffADestroyedBridge) {
   auto rows = field::openField(24, 24);
   for (int y = 0; y < 24; ++y)
