@@ -67,17 +67,21 @@ std::vector<core::Cell> GroupGoals::forMove(core::Cell to, const std::vector<Uni
   }
 
   // At least one unit should reach a tapped zone. If no unit of the group has got a cell there, the first unit
-  // gets one. If the zone has no free cell, the first unit goes to the tapped cell, unless another unit of its
-  // side is in the zone or on the way there.
+  // gets one. If the zone has no free cell, the first unit goes to a taken one, unless another unit of its side is
+  // in the zone or on the way there.
   const int zone = world.map.zoneOf(to);
   const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
   if (!zone || goals.empty() || std::ranges::any_of(goals, isInside)) return goals;
   const Unit& first = *movers.front();
+  const Mover mover = moverOf(*first.type);
+  const auto isReached = [&](core::Cell cell) {
+    return isInside(cell) && world.map.joined(first.cell, cell, mover);
+  };
   std::erase(taken, goals.front());
-  if (const auto room = roomNear(to, first, banks[moverOf(*first.type)].ground, zone))
+  if (const auto room = roomNear(to, first, banks[mover].ground, zone))
     goals.front() = *room;
   else if (std::ranges::none_of(taken, isInside))
-    goals.front() = to;
+    goals.front() = nearestCell(to, AROUND, isReached).value_or(goals.front());
   return goals;
 }
 
