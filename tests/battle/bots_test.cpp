@@ -138,3 +138,31 @@ TEST(DuelBot, LeavesGuardsInItsLastZone) {
         << "wrong number of guards in the last zone; the army has twelve tanks";
   }
 }
+
+// Two zones are attacked, and both lack a defender. The only free tank must help one of them.
+TEST(DuelBot, DoesNotSendATankBackAndForth) {
+  auto rows = field::openField(80, 80);
+  rows[40] = ".........111........................................222.........................";
+  rows[70] = ".........333....................444.....................555.....................";
+  auto setup = field::setup(rows);
+  for (const int x : {11, 54}) {
+    setup.army.push_back({field::TANK, 1, {x, 41}, Side::enemy});
+    for (const int side : {-3, 3}) setup.army.push_back({field::TANK, 1, {x + side, 31}});
+  }
+  setup.army.push_back({field::TANK, 1, {33, 41}, Side::enemy});
+  setup.rules = onlineRules();
+  setup.controllers[std::size_t(Side::enemy)] = Controller::bot;
+  Battle battle(std::move(setup));
+  while (battle.time() < 2000) battle.step();  // the tanks take their zones
+  const UnitId helper = battle.units().of(Side::enemy).back()->id;
+  for (const Unit* unit : battle.units().of(Side::own))
+    battle.give({.what = order::Move{{unit->id}, unit->cell + core::Cell{0, 20}}});
+  DuelBot bot(Side::enemy, DuelBot::Strategy::cheater, 1);
+  int turns = 0;
+  for (; battle.time() < 10000; battle.step()) {
+    bot.step(battle);
+    for (const Event& event : battle.events())
+      if (const auto* out = std::get_if<event::SetOut>(&event)) turns += out->unit == helper;
+  }
+  EXPECT_EQ(turns, 1);
+}

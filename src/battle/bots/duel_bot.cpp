@@ -83,8 +83,8 @@ bool DuelBot::isBoundFor(int zone, const Unit& unit) {
 void DuelBot::send(const Force& units, int zone) {
   int place = 0;
   for (const Unit* unit : units) {
-    if (isBoundFor(zone, *unit)) continue;
     std::erase_if(marches, [&](const March& march) { return march.unit == unit->id; });
+    if (isBoundFor(zone, *unit)) continue;
     marches.push_back({battle->time() + STAGGER_MS * ++place, unit->id, zone});
   }
 }
@@ -234,29 +234,32 @@ void DuelBot::leaveGuards(Force& army) {
 }
 
 // Sends help to each zone of the bot that has fewer defenders than attackers: the nearest units, and at most
-// as many as are missing.
+// as many as are missing. Units that one attacked zone needs don't help another one. Otherwise they would turn
+// back and forth between the two.
 void DuelBot::defend() {
-  constexpr int NEAR = 12, FARTHEST = 45;  // cells
+  constexpr int NEAR = 12, FARTHEST = 45;             // cells
+  Force others = force();                             // those that no attacked zone needs
+  std::vector<std::pair<const Zone*, int>> attacked;  // with the number of missing defenders
   for (const Zone& zone : zones().all()) {
     if (zone.owner != side) continue;
-    const auto away = [&](const Unit* unit) { return distance(unit->cell, zone.centre); };
     int missing = 0;
     for (const Unit* unit : battle->units().of(foe()))
       missing += unit->alive() && (battle->map().zoneOf(unit->cell) == zone.number ||
-                                   (unit->isUnderWay() && away(unit) <= NEAR * NEAR));
-    if (!missing) continue;
-    Force helpers;
-    for (const Unit* unit : force()) {
+                                   (unit->isUnderWay() && distance(unit->cell, zone.centre) <= NEAR * NEAR));
+    std::erase_if(others, [&](const Unit* unit) {
       const auto goal = unit->path ? unit->path->goal() : std::nullopt;
-      if (distance(goal.value_or(unit->cell), zone.centre) <= NEAR * NEAR)
-        --missing;
-      else if (away(unit) <= FARTHEST * FARTHEST)
-        helpers.push_back(unit);
-    }
-    if (missing <= 0) continue;
-    std::ranges::stable_sort(helpers, {}, away);
-    helpers.resize(std::min(helpers.size(), std::size_t(missing)));
-    send(helpers, zone.number);
+      return missing > 0 && distance(goal.value_or(unit->cell), zone.centre) <= NEAR * NEAR && missing--;
+    });
+    if (missing) attacked.emplace_back(&zone, missing);
+  }
+  for (const auto& [zone, missing] : attacked) {
+    const auto away = [&](const Unit* unit) { return distance(unit->cell, zone->centre); };
+    std::ranges::stable_sort(others, {}, away);
+    auto last = others.begin();
+    while (last != others.end() && last - others.begin() < missing && away(*last) <= FARTHEST * FARTHEST)
+      ++last;
+    send(Force(others.begin(), last), zone->number);
+    others.erase(others.begin(), last);
   }
 }
 
