@@ -237,29 +237,39 @@ void DuelBot::leaveGuards(Force& army) {
 // as many as are missing. Units that one attacked zone needs don't help another one. Otherwise they would turn
 // back and forth between the two.
 void DuelBot::defend() {
-  constexpr int NEAR = 12, FARTHEST = 45;             // cells
-  Force others = force();                             // those that no attacked zone needs
-  std::vector<std::pair<const Zone*, int>> attacked;  // with the number of missing defenders
+  constexpr int NEAR = 12, FARTHEST = 45;  // cells
+  struct Attacked {
+    const Zone* zone;
+    std::ptrdiff_t missing;  // defenders
+  };
+  std::vector<Attacked> attacked;
+  Force free = force();  // will hold the units that no attacked zone needs
   for (const Zone& zone : zones().all()) {
     if (zone.owner != side) continue;
-    int missing = 0;
+    std::ptrdiff_t missing = 0;
     for (const Unit* unit : battle->units().of(foe()))
       missing += unit->alive() && (battle->map().zoneOf(unit->cell) == zone.number ||
                                    (unit->isUnderWay() && distance(unit->cell, zone.centre) <= NEAR * NEAR));
-    std::erase_if(others, [&](const Unit* unit) {
+    Force rest;
+    for (const Unit* unit : free) {
       const auto goal = unit->path ? unit->path->goal() : std::nullopt;
-      return missing > 0 && distance(goal.value_or(unit->cell), zone.centre) <= NEAR * NEAR && missing--;
-    });
-    if (missing) attacked.emplace_back(&zone, missing);
+      const bool defends = distance(goal.value_or(unit->cell), zone.centre) <= NEAR * NEAR;
+      if (defends && missing > 0)
+        --missing;
+      else
+        rest.push_back(unit);
+    }
+    free = std::move(rest);
+    if (missing > 0) attacked.push_back({&zone, missing});
   }
   for (const auto& [zone, missing] : attacked) {
     const auto away = [&](const Unit* unit) { return distance(unit->cell, zone->centre); };
-    std::ranges::stable_sort(others, {}, away);
-    auto last = others.begin();
-    while (last != others.end() && last - others.begin() < missing && away(*last) <= FARTHEST * FARTHEST)
-      ++last;
-    send(Force(others.begin(), last), zone->number);
-    others.erase(others.begin(), last);
+    std::ranges::stable_sort(free, {}, away);
+    const auto inReach =
+        std::ranges::count_if(free, [&](const Unit* unit) { return away(unit) <= FARTHEST * FARTHEST; });
+    const auto helpersEnd = free.begin() + std::min(missing, inReach);
+    send(Force(free.begin(), helpersEnd), zone->number);
+    free.erase(free.begin(), helpersEnd);
   }
 }
 
