@@ -155,6 +155,14 @@ struct Tap {
     });
   }
 
+  // A squad that is led by a machine gunner may include riflemen, and they can enter houses without him.
+  bool mayEnterHouses() const {
+    return first->type->infantry() && std::ranges::any_of(selected, [this](UnitId id) {
+             const Unit* unit = battle.units().alive(id);
+             return unit && unit->type->entersHouses();
+           });
+  }
+
   TapAnswer building(const battle::Building& house) const {
     const Unit* holder = holderOf(house);
     if (selected.empty()) {
@@ -170,8 +178,7 @@ struct Tap {
       return {Mark::move, order::Move{selected, house.level->corner}};
     if (holder && holder->side != first->side)
       return {isHidden ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
-    if (isHidden && !holder && !first->type->entersHouses())
-      return {Mark::move, order::Move{selected, target.cell}};
+    if (isHidden && !holder && !mayEnterHouses()) return {Mark::move, order::Move{selected, target.cell}};
     if (!house.hasRoom() || !first->type->infantry()) {
       if (!holder || !obeys(*holder)) return {Mark::deny};
       return {.select = house.garrison, .stopSelected = true};

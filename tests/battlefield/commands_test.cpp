@@ -202,13 +202,19 @@ struct TapsInTheDark : Taps {
 
 TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
   auto& world = battle::BattleInternals::of(battle);
+  battle::UnitType machineGunner = *battle.units().find(soldier)->type;
+  machineGunner.hasHeavyWeapon = true;  // so he can't enter houses
+  Unit& heavy = world.units.spawn({.kind = field::RECRUIT, .cell = {2, 3}});
+  heavy.type = &machineGunner;
+  const UnitId gunner = heavy.id;
+  EXPECT_TRUE(orders<order::EnterBuilding>(answerTap(battle, {gunner, soldier}, {}, {.building = house})));
   for (const bool isHeld : {false, true}) {
     if (isHeld) world.map.building(house).garrison = {enemy};
     for (const battle::TrenchCell& place : battle.map().trenches().front().cells)
       world.map.trenchCell(place.cell)->holder = isHeld ? enemy : UnitId{};
     for (const PickedTarget& target :
          {PickedTarget{.building = house, .cell = {4, 2}}, {.trench = trench, .cell = {6, 3}}})
-      for (const UnitId unit : {soldier, tank})
+      for (const UnitId unit : {soldier, gunner, tank})
         EXPECT_EQ(answerTap(battle, {unit}, {}, target).mark, Mark::move) << isHeld;
   }
   EXPECT_TRUE(orders<order::Move>(answerTap(battle, {soldier}, {}, {.trench = trench, .cell = {6, 3}})));
