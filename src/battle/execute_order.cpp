@@ -224,13 +224,18 @@ class Execution {
   }
 
   bool operator()(const order::Hook& hook) {
-    const Unit* gun = world.units.alive(hook.gun);
+    Unit* gun = world.units.alive(hook.gun);
     if (!gun || !gun->type->towable || gun->pulledBy) return false;
     // A gun swings out behind its tractor. So it may have been released between the trees, or in a house.
     auto under = std::make_shared<const std::vector<core::Cell>>(1, gun->cell);
     return anyObeys({hook.tractor}, [&](Unit& tractor) {
       if (!tractor.type->canTow || tractor.pulls || gun->side != tractor.side) return false;
       dropOrders(tractor);
+      // A gun on the move waits for its tractor. Otherwise it would be gone when the tractor arrives.
+      if (gun->controller == tractor.controller) {
+        world.pathQueue.remove(gun->id);
+        if (gun->path) halt(*gun);
+      }
       send(tractor, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id}, under);
       return true;
     });

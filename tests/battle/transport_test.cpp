@@ -11,7 +11,10 @@ TEST(Towing, HooksAndReleasesAGun) {
   Unit &tractor = field.add(field::TRACTOR, Side::own, {5, 5}),
        &gun = field.add(field::FLAK, Side::own, {15, 5}),
        &late = field.add(field::TRACTOR, Side::own, {26, 5});
-  field.order(order::Hook{tractor.id, gun.id});
+  field.order(order::SetDeployed{{gun.id}, false});
+  field.order(order::Move{{gun.id}, {15, 25}});
+  field.run(2);
+  field.order(order::Hook{tractor.id, gun.id});  // the gun must wait for it
   field.order(order::Hook{late.id, gun.id});
   field.run(15);
   ASSERT_EQ(gun.pulledBy, tractor.id);
