@@ -102,7 +102,7 @@ struct Unit {
   // Houses, ships and trenches: changed only by occupancy.cpp.
   BuildingId building;         // its house; a unit in a house isn't drawn, and fires from the windows
   UnitId carriedBy;            // a ship; passengers don't fight
-  std::vector<UnitId> aboard;  // units on this ship, at most 5
+  std::vector<UnitId> aboard;  // units on this ship, at most SEATS
   bool docked = false;
   // The trench, and the cell in it, that are reserved for this unit. The unit may still be on its way there.
   TrenchId trench;
@@ -198,7 +198,8 @@ struct Unit {
     return type->infantry() ? soldierFacingTo(at, point) : battle::facingTo(at, point);
   }
   bool near(const Unit& other, float ground) const { return groundDistance(at, other.at) <= ground; }
-  bool isFull() const { return aboard.size() >= 5; }
+  static constexpr int SEATS = 5;  // on a ship
+  bool isFull() const { return std::ssize(aboard) >= SEATS; }
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !pulledBy; }

@@ -4,6 +4,7 @@
 
 #include "battle/barrage.h"
 #include "battle/map.h"
+#include "battle/path_queue.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
 #include "battlefield/actions.h"
@@ -58,6 +59,16 @@ static std::optional<Refusal> whyNotInside(const battle::Battle& battle, const P
   return {};
 }
 
+// Has the player sent more units to this ship than it can carry? Other squads may still be on their way there.
+static bool isTooSmall(const battle::Battle& battle, battle::UnitId ship, const Squad& squad) {
+  const auto isOnItsWay = [&](const Unit* unit) { return unit->path && unit->path->unit == ship; };
+  const auto setsOut = [&](const Unit* unit) { return battle.pathQueue().isWaiting(unit->id); };
+  const auto coming = std::ranges::count_if(squad, setsOut);
+  const auto taken = std::ssize(battle.units().find(ship)->aboard) +
+                     std::ranges::count_if(battle.units().of(Side::own), isOnItsWay);
+  return coming > 0 && taken + coming > Unit::SEATS;
+}
+
 // Guns, dug-in tanks and soldiers in a house obey some orders only after the player has pressed their button.
 static std::optional<Refusal> whyButtonFirst(const TapAnswer& answer, const Squad& squad) {
   const bool isAttack = answer.mark == Mark::attack;
@@ -94,6 +105,9 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
   if (squad.empty() && tap.isDenied) return Refusal{"no_way_there"};  // planes
   if (squad.empty()) return whomToChoose(battle, tap);
   if (tap.answer.isCraftFar) return Refusal{"ship_out_of_reach"};
+  const auto* board = tap.answer.order ? std::get_if<battle::order::Board>(&*tap.answer.order) : nullptr;
+  if (tap.answer.isCraftFull || (board && isTooSmall(battle, board->ship, squad)))
+    return Refusal{"capacity", Unit::SEATS};
   if (tap.answer.isUntowable) return Refusal{"gun_not_towable"};
   if (tap.isDenied && std::ranges::all_of(squad, [](const Unit* unit) { return bool(unit->pulledBy); }))
     return Refusal{.text = "gun_in_tow", .isAboutButton = true};

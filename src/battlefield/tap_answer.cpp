@@ -62,10 +62,10 @@ struct Tap {
     return unit.isLedByComputer() && !unit.group && first && first->side != unit.side;
   }
 
-  // Does a tap on this landing craft send the selected units aboard? Otherwise the tap selects the craft.
-  // Vehicles and guns can only board on online sea maps.
+  // Does a tap on this landing craft send the selected units aboard, if it has room and they can reach it?
+  // Otherwise the tap selects the craft. Vehicles and guns can only board on online sea maps.
   bool mayBoard(const Unit& craft) const {
-    if (!craft.type->transportShip || !craft.docked || craft.isFull() || !first) return false;
+    if (!craft.type->transportShip || !craft.docked || !first) return false;
     return first->type->infantry() || (battle.setup().online.isOnWater && !first->type->ship);
   }
 
@@ -83,11 +83,12 @@ struct Tap {
   TapAnswer own(const Unit& unit) const {
     if (mode.kind == TapMode::hook && unit.type->towable && first && &unit != first)
       return {.mark = Mark::move, .order = order::Hook{first->id, unit.id}, .keepMode = false};
-    const bool boards = mayBoard(unit);
-    if (boards && canReach(unit))
+    const bool boards = mayBoard(unit), isInReach = boards && canReach(unit);
+    if (isInReach && !unit.isFull())
       return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
     TapAnswer answer;
-    answer.isCraftFar = boards;
+    answer.isCraftFull = isInReach;
+    answer.isCraftFar = boards && !isInReach && !unit.isFull();
     answer.isUntowable = mode.kind == TapMode::hook && unit.type->deployable();
     answer.select = std::vector{unit.id};
     answer.wholeGroup = selected.size() == 1 && selected[0] == unit.id;  // the second tap on the same unit

@@ -23,6 +23,7 @@ struct TapAnswer {
   bool stopSelected = false;                          // orders the previously selected units to stop
   bool showDocks = false;
   bool isCraftFar = false;   // the selected units can't reach the landing craft that was tapped
+  bool isCraftFull = false;  // the landing craft that was tapped has no room for them
   bool isUntowable = false;  // the selected tractor can't tow the gun that was tapped
   bool keepMode = true;      // false: the next tap is an ordinary one again
 };

@@ -3,6 +3,7 @@
 #include "battle/map.h"
 #include "battle/world.h"
 #include "battlefield/actions.h"
+#include "battlefield/refusal.h"
 #include "battlefield/tap_answer.h"
 #include "tests/battle/field.h"
 
@@ -172,6 +173,13 @@ TEST_F(Taps, SendSoldiersAboardALandingCraftWithRoom) {
   EXPECT_FALSE(boards({ship.id, soldier})) << "soldiers must not board if their ship was selected first";
   EXPECT_TRUE(boards({soldier, ship.id})) << "soldiers must board if one of them was selected first";
   EXPECT_FALSE(boards({tank}));
+  for (const int aboard : {3, 4}) {  // two more are sent there
+    ship.aboard.assign(std::size_t(aboard), soldier);
+    const TapAnswer answer = answerTap(battle, {soldier, tank}, {}, {.unit = ship.id});
+    battle.give({.what = *answer.order});
+    EXPECT_EQ(whyRefused(battle, {{.unit = ship.id}, answer, {soldier, tank}}).has_value(), aboard == 4);
+  }
+  ship.aboard.clear();
   world.units.find(soldier)->cell = {12, 12};  // surrounded by water
   EXPECT_FALSE(boards({soldier}));
   const TapAnswer far = answerTap(battle, {soldier}, {}, {.unit = ship.id});
@@ -179,6 +187,7 @@ TEST_F(Taps, SendSoldiersAboardALandingCraftWithRoom) {
   world.units.find(soldier)->cell = {2, 2};
   ship.aboard.assign(5, soldier);
   EXPECT_FALSE(boards({soldier}));
+  EXPECT_TRUE(answerTap(battle, {soldier}, {}, {.unit = ship.id}).isCraftFull);
 }
 
 TEST_F(Taps, OnHousesDependOnTheGarrison) {
