@@ -386,6 +386,9 @@ class Execution {
           unit->type->firesAtCells() ? shell(*unit, *target, isSafe) : attack(*unit, *target, goals);
       isObeyed = isObeyed || obeys;
     }
+    // Unarmed vehicles of the squad stop. Otherwise they would drive on to their older goal, without the others.
+    for (Unit* unit : units)
+      if (isObeyed && unit->type->reach() <= 0) dropOrders(*unit);
     return isObeyed;
   }
 

@@ -80,6 +80,18 @@ TEST(Movement, FollowsTheNewestOrder) {
   EXPECT_EQ(soldier.cell, (Cell{10, 20}));
 }
 
+TEST(Movement, OfUnarmedVehiclesEndsWhenTheirSquadAttacks) {
+  Field field(60);
+  const Unit &tank = field.add(field::TANK, Side::own, {5, 10}),
+             &truck = field.add(field::MINER, Side::own, {5, 14}),
+             &enemy = field.add(field::MINER, Side::enemy, {30, 10});
+  field.order(order::Move{{tank.id, truck.id}, {50, 10}});
+  field.run(2);
+  field.order(order::AttackUnit{{tank.id, truck.id}, enemy.id});
+  field.run(40);
+  EXPECT_LT(truck.cell.x, 20);
+}
+
 // The path of a Move order may still be in the queue when the order to fire comes.
 TEST(Movement, IsCancelledByAnOrderToFire) {
   auto rows = field::openField(60, 30);
