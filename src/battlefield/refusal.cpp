@@ -111,8 +111,12 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
   if (tap.answer.isUntowable) return Refusal{"gun_not_towable"};
   if (tap.isDenied && std::ranges::all_of(squad, [](const Unit* unit) { return bool(unit->pulledBy); }))
     return Refusal{.text = "gun_in_tow", .isAboutButton = true};
-  if (tap.target.building || tap.target.trench)
+  if (tap.target.building || tap.target.trench) {
+    // A landing craft waits for the soldiers that it has landed.
+    const auto isShip = [](const Unit* unit) { return unit->type->ship; };
+    if (!std::ranges::all_of(squad, isShip)) std::erase_if(squad, isShip);
     if (const auto refusal = whyNotInside(battle, tap.target, tap.answer, squad)) return refusal;
+  }
   // Guns that are set up to fire stay behind when others of their squad set out.
   const bool isMove = tap.answer.order && std::holds_alternative<battle::order::Move>(*tap.answer.order);
   const bool isIncomplete = isMove && std::ranges::any_of(squad, &Unit::deployed);

@@ -194,6 +194,14 @@ TapAnswer answerTap(const battle::Battle& battle, const std::vector<UnitId>& sel
                     const PickedTarget& target) {
   static const std::vector<UnitId> noUnits;
   const Unit* first = selected.empty() ? nullptr : battle.units().alive(selected.front());
+  // A landing craft leads the soldiers that it has landed. It can't go into a house or trench, but they can.
+  const auto isOnLand = [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return unit && !unit->type->ship;
+  };
+  if (first && first->type->ship && (target.building || target.trench))
+    if (const auto soldier = std::ranges::find_if(selected, isOnLand); soldier != selected.end())
+      first = battle.units().alive(*soldier);
   return Tap{battle, first ? selected : noUnits, mode, target, first}.answer();
 }
 

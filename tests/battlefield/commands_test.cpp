@@ -172,6 +172,7 @@ TEST_F(Taps, SendSoldiersAboardALandingCraftWithRoom) {
   EXPECT_TRUE(boards({soldier}));
   EXPECT_FALSE(boards({ship.id, soldier})) << "soldiers must not board if their ship was selected first";
   EXPECT_TRUE(boards({soldier, ship.id})) << "soldiers must board if one of them was selected first";
+  EXPECT_TRUE(orders<order::EnterBuilding>(answerTap(battle, {ship.id, soldier}, {}, {.building = house})));
   EXPECT_FALSE(boards({tank}));
   for (const int aboard : {3, 4}) {  // two more are sent there
     ship.aboard.assign(std::size_t(aboard), soldier);
