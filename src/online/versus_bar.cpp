@@ -81,10 +81,11 @@ void VersusBar::refresh() {
                             : 1 - float(zones.holdLeft()) / float(battle::ZONE_HOLDING_TIME);
   show(enemy, -1, isDraw ? enemy.draw : holder == Side::enemy ? enemy.fill : nullptr, part, 0);
   show(own, 1, isDraw ? own.draw : holder == Side::own ? own.fill : nullptr, part, isDraw ? 0 : -75);
-  if (std::exchange(drawBox->visible, isDraw) != isDraw) {
-    shown = -1;
-    if (isDraw) tell("button-1", context.texts["draw_is_near"]);
-  }
+  const bool isNew = std::exchange(drawBox->visible, isDraw) != isDraw;
+  if (isNew) shown = -1;
+  constexpr int AGAIN = 45;  // seconds before the draw: in a fight, players often miss the first message
+  if (isDraw && (isNew || (toDraw == AGAIN && shown != AGAIN)))
+    tell("button-1", context.texts["draw_is_near"]);
   if (isDraw)
     setTime(*drawTime, toDraw);
   else if (holder != Side::none)
