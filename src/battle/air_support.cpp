@@ -367,13 +367,15 @@ void AirSupport::land(const Parachute& landed) {
   world.vision.refresh();
 }
 
-std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
+std::vector<core::Cell> AirSupport::landingCells(const UnitType& plane, core::Cell target) const {
+  // Tanks that land in a wood could never leave it, and neither could soldiers in a gap between trees.
+  const Mover mover = moverOf(*world.catalogue().unit(plane.carries.front()));
   std::vector<core::Cell> row, column, near;
   for (int place = 0; place < world.rules.landingCellsNeeded; ++place) {
     core::Cell right{target.x + place - 2, target.y}, down{target.x, target.y + place - 2};
-    if (world.map.passable(right)) row.push_back(right);
-    if (world.map.passable(down)) column.push_back(down);
-    if (auto cell = world.map.freeCell(target, 0, near)) near.push_back(*cell);
+    if (world.map.isRoomy(right, mover)) row.push_back(right);
+    if (world.map.isRoomy(down, mover)) column.push_back(down);
+    if (auto cell = world.map.freeCell(target, 0, near, mover)) near.push_back(*cell);
   }
   const std::size_t men = std::size_t(world.rules.landingCellsNeeded);
   return row.size() == men ? row : column.size() == men ? column : near;
@@ -419,7 +421,7 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Controller cont
         const auto landing = dropPlace(target, controller);
         if (!landing) return false;
         raid.targets = {*landing};
-        raid.landingCells = landingCells(*landing);
+        raid.landingCells = landingCells(type, *landing);
         if (int(raid.landingCells.size()) < world.rules.landingCellsNeeded) return false;
         raid.numbersAfter = world.units.reserveNumbers(wing.count * MOST_PASSENGERS);
       }

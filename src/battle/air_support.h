@@ -114,9 +114,9 @@ class AirSupport {
   // target or no place to land.
   bool launch(Side, int group, core::Cell target, Controller = Controller::local);
 
-  // Landing cells for the soldiers of a plane: a row, a column, or free cells near the target. If there are
-  // fewer than BattleRules::landingCellsNeeded, the soldiers can't land.
-  std::vector<core::Cell> landingCells(core::Cell target) const;
+  // Landing cells for the soldiers or tanks of this plane: a row, a column, or free cells near the target. If
+  // there are fewer than BattleRules::landingCellsNeeded, they can't land.
+  std::vector<core::Cell> landingCells(const UnitType& plane, core::Cell target) const;
 
   const Plane* find(PlaneId) const;
   Plane* find(PlaneId id) { return const_cast<Plane*>(std::as_const(*this).find(id)); }

@@ -383,7 +383,7 @@ void Script::sendPlanes(const FiredEvent& fired) {
     for (; count > 0; --count) {
       auto target = world.random.pick(fired.to);
       Raid raid{&type, event.side, {target}};
-      raid.landingCells = world.air.landingCells(target);
+      raid.landingCells = world.air.landingCells(type, target);
       raid.group = PARATROOPER_GROUP;
       if (int(raid.landingCells.size()) >= world.rules.landingCellsNeeded) world.air.callRaid(raid);
     }

@@ -127,7 +127,7 @@ void Staging::startPlanes() {
       continue;
     }
     Raid raid{.type = unit.type, .side = unit.side, .targets = {unit.cell}};
-    if (!unit.type->carries.empty()) raid.landingCells = world.air.landingCells(unit.cell);
+    if (!unit.type->carries.empty()) raid.landingCells = world.air.landingCells(*unit.type, unit.cell);
     world.air.callRaid(std::move(raid));
     removeFromBattle(world, unit);
   }

@@ -61,3 +61,13 @@ TEST(AirSupport, EndsScoutFlightsOnTime) {
   field.run(200);
   EXPECT_TRUE(field.world.air.planes().empty());
 }
+
+TEST(AirSupport, LandsTanksBesideAWood) {
+  auto rows = field::openField(40, 40);
+  for (std::size_t y = 17; y < 23; ++y) rows[y] = std::string(40, 'x');
+  Field field(field::setup(rows));
+  const UnitType plane = field::unitType(163, 43, 1500, 0, 22, {}, {}, "", {field::TANK});
+  const auto cells = field.world.air.landingCells(plane, {20, 20});
+  EXPECT_EQ(cells.size(), 6u);
+  for (const Cell cell : cells) EXPECT_TRUE(field.world.map.passable(cell, VEHICLE));
+}
