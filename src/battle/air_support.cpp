@@ -265,14 +265,15 @@ void AirSupport::chase(Plane& plane, float ms) {
     if (plane.firingMs >= 0) return leave(plane, false);
     return crossMap(plane);
   }
-  // The fighter first flies to the line on which its prey flies. Then it follows this line toward the place
-  // where the prey came in, to meet the prey.
-  core::Cell cell = core::cellAt(plane.at), goal = prey->entry;
-  if (alongX(prey->heading) && cell.y != prey->entry.y) goal = {cell.x, prey->entry.y};
-  if (!alongX(prey->heading) && cell.x != prey->entry.x) goal = {prey->entry.x, cell.y};
-  // If the prey is a fighter, too, the plane flies straight at the prey. Two fighters that flew to each
-  // other's lines would miss each other.
-  const core::MapPoint to = prey->fighter ? prey->at : core::centre(goal);
+  // The fighter first flies to the line on which its prey flies. Then it follows this line to the prey, which may
+  // be ahead or have passed already. If the prey is a fighter, too, the plane flies straight at the prey. Two
+  // fighters that flew to each other's lines would miss each other.
+  const core::Cell cell = core::cellAt(plane.at);
+  core::MapPoint to = prey->at;
+  if (!prey->fighter && alongX(prey->heading) && cell.y != prey->entry.y)
+    to = core::centre({cell.x, prey->entry.y});
+  if (!prey->fighter && !alongX(prey->heading) && cell.x != prey->entry.x)
+    to = core::centre({prey->entry.x, cell.y});
   const float left = screenDistance(plane.at, to);
   const float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
   if (left > 0) {

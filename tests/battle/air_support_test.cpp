@@ -53,6 +53,20 @@ TEST(AirSupport, SendsFightersAgainstBombers) {
   EXPECT_EQ(field.battle.referee().tally().killCount, 1);
 }
 
+TEST(AirSupport, SendsFightersAfterBombersThatHavePassed) {
+  int down = 0;
+  for (std::uint64_t seed = 1; seed <= 10; ++seed) {
+    Field field(80);
+    field.world.air.callRaid(
+        {.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{40, 40}}, .seed = seed});
+    field.run(10);
+    field.world.air.callPatrol(field.world.units.type(Side::own, FIGHTER), Side::own, seed);
+    field.run(60);
+    down += field.battle.referee().tally().killCount;
+  }
+  EXPECT_GE(down, 9);
+}
+
 TEST(AirSupport, EndsScoutFlightsOnTime) {
   Field field(80);
   field.world.air.callPatrol(field.world.units.type(Side::own, SCOUT_PLANE), Side::own, 7);
