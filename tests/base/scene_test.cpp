@@ -484,6 +484,42 @@ TEST(BaseScene, NeverTearsDownANeededBuilding) {
   }
 }
 
+// No finger keeps still. The land scrolls while a building is dragged near the edge of the screen, but not while it is
+// only pressed there.
+TEST(BaseScene, LeavesABuildingWhereItStoodUnlessItIsCarriedAway) {
+  using engine::Touch;
+  const struct {
+    const char* name;
+    std::vector<Vec> way;
+    bool isPress;
+  } cases[] = {{"trembling", std::vector<Vec>(60, {2, -2}), true},
+               {"slipping", {{6, 3}, {12, 6}, {15, 8}}, true},
+               {"brought back", {{2, 2}, {90, 60}, {30, 20}, {6, -5}}, false}};
+  for (const auto& [name, way, isPress] : cases) {
+    Home home(1);
+    home.enter();
+    engine::Owner ear(home.app);
+    int opened = 0;
+    ear.listen<TapBuilding>([&](const TapBuilding&) { ++opened; });
+    for (const int kind : {home.player.edition.hqId, home.player.edition.labId, core::BARRACKS}) {
+      const std::string cell = home.building(kind).position.cell;
+      const float scrolled = home.land().position();
+      const Vec at = home.onScreen(kind);
+      opened = 0;
+      home.touch(Touch::began, at);
+      home.run(200);
+      for (const Vec step : way) home.touch(Touch::moved, at), home.touch(Touch::moved, at + step);
+      home.touch(Touch::ended, at + way.back());
+      home.run(1500);
+      EXPECT_EQ(home.building(kind).position.cell, cell) << name;
+      EXPECT_EQ(opened, isPress) << name;
+      EXPECT_TRUE(!isPress || home.land().position() == scrolled) << name;
+      home.key("back");  // closes the building's window
+      home.run(1500);
+    }
+  }
+}
+
 // While the barracks are dragged, their old place is free. If the laboratory could be dropped there, the
 // barracks couldn't return.
 TEST(BaseScene, MovesOneBuildingAtATime) {

@@ -1,6 +1,7 @@
 #include "base/scene/building_view.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/open_base.h"
 #include "core/constants.h"
@@ -16,7 +17,9 @@ using namespace engine;
 namespace {
 
 constexpr Ms LONG_PRESS = 150;
-constexpr float STILL = 8;  // screen units: a long press with more movement than this counts as a drag
+// Screen units. A long press is a drag once the finger is farther than this from where it began. No finger keeps quite
+// still.
+constexpr float STILL = 20;
 // Screen units. A finger that moves farther than this up or down lifts the building without a long press.
 constexpr float PULL = 20;
 
@@ -167,15 +170,15 @@ void BuildingView::lift(int touch) {
 
 void BuildingView::touched(const Touch& touch) {
   if (touch.phase == Touch::began) return;
+  const bool isNew = row().position.cell.empty();
   if (touch.phase == Touch::moved) {
     x += touch.step.x, y += touch.step.y;
     held = toLocal(touch.at);
-    carried += std::abs(touch.step.x) + std::abs(touch.step.y);
-    app().bus.send(BuildingMoving{this, BuildingMoving::moved});
+    carried = std::max(carried, std::hypot(touch.travel.x, touch.travel.y));
+    if (isNew || carried > STILL) app().bus.send(BuildingMoving{this, BuildingMoving::moved});
     return;
   }
   app().input.release(touch.id);
-  const bool isNew = row().position.cell.empty();
   if (isNew && touch.phase == Touch::cancelled)
     return app().bus.send(BuildingMoving{this, BuildingMoving::broken});
   ignoresTap = true;  // this release may also count as a tap

@@ -89,7 +89,7 @@ class BuildingView : public engine::Group {
   bool isLocked = false, ignoresTap = false;
   static constexpr int NOBODY = -1;
   int finger = NOBODY;  // the finger that presses the building and may begin to drag it
-  float carried = 0;    // sum of all movements of this drag, in screen units
+  float carried = 0;    // greatest distance of the dragging finger from where it began, in screen units
   Vec held;             // where the finger is now, in this building's coordinates
   engine::Group *yardLayer, *body;
   BuildingGear* gear;

@@ -7,6 +7,7 @@
 #include "base/scene/building_view.h"
 #include "core/constants.h"
 #include "core/land.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace base {
@@ -18,7 +19,8 @@ namespace {
 constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, LEFT_FENCE = 160, FENCE = 1344;
 // A dropped building moves at most this many cells to a free place.
 constexpr int REACH = 3;
-constexpr float EDGE = 300;  // a dragged building this near to the screen's edge scrolls the land
+constexpr float HALF_CELL = 16;  // screen units
+constexpr float EDGE = 300;      // a dragged building this near to the screen's edge scrolls the land
 const std::string FOLDER = "basescene/basescene-map/";
 
 Picture& lay(Group& group, const std::string& name, Vec at, float scale = 1) {
@@ -199,13 +201,21 @@ bool Land::holds(const BuildingView& building) const {
   return isInside(building.toScreen()) && isInside(building.grip());
 }
 
+std::optional<home::BaseCell> Land::placeBefore(const BuildingView& building) const {
+  const player::BuildingPlace& before = building.row().position;
+  const Vec ground = everything->toLocal(building.toScreen() + Vec{0, BuildingView::RAISED});
+  if (std::hypot(ground.x - before.x, ground.y - before.y) > HALF_CELL) return {};
+  return home::parseCell(before.cell);
+}
+
 std::optional<home::BaseCell> Land::selectPlace(BuildingView& building) {
   placeLayer->clear();
   building.setPlaceColour(false);
-  if (!holds(building)) return {};
+  std::optional<home::BaseCell> found = placeBefore(building);
+  if (!found && !holds(building)) return {};
   const home::BaseCell under = cellUnder(building);
   const auto [w, h] = building.cells();
-  const std::optional<home::BaseCell> found = grid.nearestFit(under, w, h, REACH);
+  if (!found) found = grid.nearestFit(under, w, h, REACH);
   if (!found && !grid.at(under).exists) return {};
   const home::BaseCell cell = found.value_or(under);
   const bool fits = found.has_value();

@@ -44,6 +44,8 @@ class Land : public engine::ScrollView {
  private:
   const engine::Group& inside() const { return *everything; }
   home::BaseCell cellUnder(const BuildingView&) const;
+  // Where a dragged building stood, if it hovers there again.
+  std::optional<home::BaseCell> placeBefore(const BuildingView&) const;
   void addSurroundings(int number);
   void fitLength();
 
