@@ -87,7 +87,9 @@ void Placement::begin(int kind) {
     waiting->place(ground - Vec{0, BuildingView::RAISED});
     look();
   };
-  constexpr float ASIDE = 280;  // screen units; places nearer to the middle of the screen need no scrolling
+  // Screen units. Places nearer to the middle of the screen need no scrolling. Farther away, on a narrow screen, the
+  // land would scroll away as soon as a finger touches the building.
+  constexpr float ASIDE = 200;
   if (std::abs(site.land->onScreen(place).x - app().stage().width / 2) < ASIDE)
     hover();
   else
