@@ -27,8 +27,9 @@ using kit::Pane;
 namespace {
 
 constexpr Vec PLAN{268, 122};
-// BADGES: width of the column with the levels. APART: width of each other column. LINE: height of a row.
-constexpr float BADGES = 50, APART = 272, LINE = 130;
+// BADGES: width of the column with the levels. APART: width of each other column. LINE: height of a row. The list is
+// a little higher than three rows, so that the top of the fourth one shows that it goes on.
+constexpr float BADGES = 50, APART = 272, LINE = 122;
 
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
