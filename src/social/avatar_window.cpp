@@ -13,6 +13,9 @@ namespace social {
 using namespace engine;
 using kit::CREAM, kit::GOLD, kit::Pane;
 
+// Distance from card to card. Half of the fifth card shows that the list goes on.
+static constexpr float PITCH = 186;
+
 AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["avatar_select"]}),
@@ -24,6 +27,7 @@ AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
   list = &body().add<ScrollView>(Vec{830, 330}, ScrollStyle{.across = true});
   list->y = 6;
   rebuild();
+  list->jumpTo(PITCH * (float(chosen) - 0.5f) - list->size.x / 2);
   body()
       .add<kit::Button>(context, kit::plateButton(context.texts["select"]),
                         [this] {
@@ -38,13 +42,13 @@ AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
 
 void AvatarWindow::rebuild() {
   constexpr int AVATARS = 20;
-  constexpr float PITCH = 206;
   const int level = context.player.homeBase.hqLevel();
   list->content().clear();
   Pane rest(*list);
   for (int n = 1; n <= AVATARS; ++n) {
     const bool isOpen = n <= level;
     Group& card = rest.left(PITCH).add<Group>();
+    card.scale(0.9f);
     card.add<Picture>(n == chosen ? "gui/kit/card-bg-sel"
                       : isOpen    ? "gui/kit/card-bg"
                                   : "gui/kit/card-bg-bw",
