@@ -78,7 +78,9 @@ FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
   info.text(context.texts["only_first_inviter"],
             {.size = 22, .height = 90, .align = Align::left, .colour = CREAM});
 
-  list = &right.add<ScrollView>(right.size());
+  constexpr float NEXT = 30;  // this much of the sixth row shows that the list goes on
+  list = &right.add<ScrollView>(right.size() + Vec{0, NEXT});
+  list->y += NEXT / 2;
   auto& waiting = list->content().add<kit::Spinner>(context);
   waiting.place({ROW.x / 2, 120});
   context.server.ask(*this, api::GetAllFriends{},
