@@ -254,9 +254,10 @@ void ExcessWindow::rebuild() {
     if (unit.status == player::Unit::ready) ++army[unit.dict_unit_id];
   list->content().clear();
   Pane columns(*list), column = columns;
+  const float gap = army.size() > 10 ? 24 : 6;  // half of the fifth column shows that the list goes on
   int place = 0;
   for (const auto& [id, count] : army) {
-    if (place++ % 2 == 0) column = columns.left(166, 6);
+    if (place++ % 2 == 0) column = columns.left(166, gap);
     Group& card = column.top(190, 10).add<Group>();
     card.add<Picture>("gui/kit/card-bg-small", Vec{166, 190});
     Pane rest(card, {146, 170});
