@@ -178,8 +178,7 @@ void Effects::on(const is::Shot& shot) {
   UnitPlaces::Muzzle from{toVec(shot.from)};
   bool visible = true;
   if (shot.building) {
-    from = window(shot);
-    visible = seen(toVec(shot.from)) || !unit || unit->side == Side::own;
+    from = window(shot);  // visible in the fog, too: nothing else shows who fires
   } else if (unit) {
     from = unitPlaces.muzzle(*unit, small ? -1 : shot.barrel, bool(target));
     visible = unitPlaces.shows(*unit);
