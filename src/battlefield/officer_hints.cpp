@@ -102,7 +102,8 @@ static bool isShownInFog(const battle::Battle& battle, const Unit* enemy) {
 
 void OfficerHints::rememberAttack(UnitId enemy) {
   const Unit* unit = field.battle.units().alive(enemy);
-  if (unit && isShownInFog(field.battle, unit)) rememberLesson(core::lesson::ATTACK_IN_DARK);
+  if (unit && !field.battle.vision().sees(Side::own, unit->cell))
+    rememberLesson(core::lesson::ATTACK_IN_DARK);
 }
 
 // Tells the player to tap an enemy that fires from the fog. Without an order, a tank fires back only if this

@@ -14,6 +14,9 @@ using battle::Side, battle::Unit, battle::UnitId;
 
 namespace {
 constexpr float FADE_MS = 250;
+// Enemies stay in the picture for this long after they are out of sight. A shot from the dark shows who fired
+// only for a second, and players need longer to tap that enemy.
+constexpr float STAYS_MS = 1500;
 constexpr float END_MS = 1200;  // at the end of a battle, unseen enemies fade in slowly
 // No unit or plane moves this far in one step. If its position on the map changes by more, it is drawn at the
 // new position at once, without interpolation.
@@ -78,6 +81,7 @@ void UnitPlaces::step(double ms) {
     seen.went = std::abs(unit->at.x - seen.at.x) + std::abs(unit->at.y - seen.at.y);
     seen.at = unit->at;
     if (!unit->alive()) continue;
+    seen.staysMs = battle.vision().shows(Side::own, *unit) ? STAYS_MS : std::max(0.f, seen.staysMs - passed);
     const bool isVisible = !unit->isInside() && shows(*unit);
     // Who comes out of a house stands at its exit at once, not on the way there.
     if (isVisible && seen.opacity <= 0) seen.from = unit->at;
@@ -91,7 +95,8 @@ void UnitPlaces::step(double ms) {
 
 bool UnitPlaces::shows(const Unit& unit) const {
   // At the end all units are shown: one that the player didn't see may have decided the battle.
-  return battle.over() || battle.vision().shows(Side::own, unit) ||
+  const Seen* seen = find(unit.id);
+  return battle.over() || battle.vision().shows(Side::own, unit) || (seen && seen->staysMs > 0) ||
          std::ranges::find(revealed, unit.id) != revealed.end() || isPartlyLit(unit);
 }
 

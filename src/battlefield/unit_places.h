@@ -57,6 +57,7 @@ class UnitPlaces {
     // while the unit drives toward or over the bridge.
     float onBridge = 0;
     float opacity = 0;
+    float staysMs = 0;  // for how long the unit is still shown when it is out of sight
   };
   Seen& seen(battle::UnitId);
   const Seen* find(battle::UnitId) const;

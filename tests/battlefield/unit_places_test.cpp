@@ -8,6 +8,7 @@
 
 #include "battle/map.h"
 #include "battle/missions.h"
+#include "battle/world.h"
 #include "battlefield/landscape.h"
 #include "battlefield/order_marks.h"
 #include "battlefield/picking.h"
@@ -195,4 +196,25 @@ TEST(UnitPlaces, DrawsATrainUntilAllOfItIsInTheDark) {
   EXPECT_FALSE(places.shows(*enemies[1]));
   light = 22;
   EXPECT_FALSE(places.shows(*enemies[0]));
+}
+
+// After a shot, the battle shows an enemy in the dark for a second. That is too short for a tap.
+TEST(UnitPlaces, DrawsWhoFiresFromTheDarkLongEnoughForATap) {
+  kit::Game game(3);
+  battle::BattleSetup setup = besideWater(game);
+  setup.army = {{.kind = TANK, .cell = {15, 5}, .side = battle::Side::enemy}};
+  battle::Battle battle(std::move(setup));
+  battlefield::SpriteImages images(game.stage.add<engine::Group>());
+  battlefield::UnitSprites sprites(game.player.dict, images);
+  battlefield::UnitPlaces places(battle, sprites);
+  battle::Unit& enemy = *battle::BattleInternals::of(battle).units.of(battle::Side::enemy)[0];
+  EXPECT_FALSE(places.shows(enemy));
+  enemy.seenMs = 1000;
+  double shown = 0;
+  for (; places.shows(enemy) && shown < 5000; shown += battle::STEP_MS) {
+    battle.step();
+    places.step(battle::STEP_MS);
+  }
+  EXPECT_GT(shown, 2000);
+  EXPECT_LT(shown, 3000);
 }
