@@ -32,7 +32,14 @@ PickedTarget Picker::under(Vec at) const {
     return target;
   }
   target.building = landscape.buildingUnder(at);
-  if (target.building) return target;
+  if (target.building) {
+    target.isGarrisonKnown =
+        std::ranges::any_of(battle.map().building(target.building).garrison, [this](battle::UnitId id) {
+          const Unit* soldier = battle.units().alive(id);
+          return soldier && unitPlaces.shows(*soldier);
+        });
+    return target;
+  }
   // A trench is narrower than a finger, so taps beside it count while soldiers are selected.
   constexpr float BESIDE_TRENCH = 32;
   const Unit* first = selection.units.empty() ? nullptr : battle.units().alive(selection.units.front());

@@ -21,6 +21,7 @@ struct PickedTarget {
   battle::TrenchId trench;
   std::optional<core::Cell> dock;  // the dock whose pin was tapped
   core::Cell cell;                 // always set; it may lie outside the map
+  bool isGarrisonKnown = false;    // the player sees the building's soldiers, or saw them fire a moment ago
 };
 
 // A finger is wide, and units are small. So a tap beside a unit or trench may count as a tap on it.

@@ -141,7 +141,7 @@ struct Tap {
   // Is it hidden from the player whether soldiers are in this house? Then a tap on an empty house and on an
   // occupied one must leave the same mark.
   bool hidesGarrison(const battle::Building& house, const Unit* holder) const {
-    if (holder) return !battle.vision().shows(first->side, *holder);
+    if (holder) return !target.isGarrisonKnown && !battle.vision().shows(first->side, *holder);
     return !std::ranges::all_of(house.level->base, [this](core::Cell cell) { return sees(cell); });
   }
 

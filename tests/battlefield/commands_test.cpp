@@ -228,6 +228,12 @@ TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
         EXPECT_EQ(answerTap(battle, {unit}, {}, target).mark, Mark::move) << isHeld;
   }
   EXPECT_TRUE(orders<order::Move>(answerTap(battle, {soldier}, {}, {.trench = trench, .cell = {6, 3}})));
+  // Soldiers in a house stay inside and fire back.
+  world.units.find(soldier)->building = house;
+  for (const bool isKnown : {false, true}) {
+    const PickedTarget target{.building = house, .cell = {4, 2}, .isGarrisonKnown = isKnown};
+    EXPECT_EQ(orders<order::AttackBuilding>(answerTap(battle, {soldier}, {}, target)), isKnown);
+  }
 }
 
 }
