@@ -296,12 +296,13 @@ void Effects::on(const is::UnitDied& death) {
   const Unit* unit = battle.units().find(death.unit);
   if (!unit) return;
   const Vec at = unitPlaces.of(*unit);
+  const bool isVisible = seen(at) || unitPlaces.opacity(unit->id) > 0;  // as UnitRenderer shows the wreck
   if (unit->type->burnsUp()) {
-    if (seen(at)) explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
+    if (isVisible) explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
     return play("grenade", at);
   }
   if ((!unit->type->vehicle() && !unit->type->artillery()) || battle.rules().plainUnits) return;
-  if (seen(at)) explode(wreckBlast, at - Vec{0, 40}, 1500, at.y + 60, unit->type->vehicle() ? 0.8f : 0.6f);
+  if (isVisible) explode(wreckBlast, at - Vec{0, 40}, 1500, at.y + 60, unit->type->vehicle() ? 0.8f : 0.6f);
   play("expl-2", at);
   if (shaken) shaken(at, 5);
 }
