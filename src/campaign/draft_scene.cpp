@@ -196,34 +196,6 @@ void DraftScene::announceNextKind(engine::Ms haste) {
   nextKindHint = hint;
 }
 
-// A kind of units that has run out leaves a gap in the row, so that the player still finds the other cards at
-// their places. If the row doesn't fit on the screen, the gap closes when nobody has touched the screen for
-// CALM ms. The cards then move so slowly that a tap still hits the right one.
-void DraftScene::leaveGap(int kind) {
-  constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // `PACE`: ms for each unit of distance
-  gaps.insert(kind);
-  closing.cancel();
-  closing = every(LOOK, [this](int) {
-    if (app().now() - app().input.lastTouch() < CALM) return;
-    closing.cancel();
-    if (cards->range() <= 0) return;
-    gaps.clear();
-    float way = 0;
-    for (int i = 0; i < cards->content().count(); ++i) {
-      engine::Node& card = cards->content().child(i);
-      if (card.alpha < 1) {
-        card.visible = false;
-        way += CARD;
-      } else {
-        card.by({.x = -way}, {.time = PACE * way});
-      }
-    }
-    *cards->length -= way;
-    // Keeps the scroll position inside the shorter row.
-    cards->scrollTo(cards->position(), {.time = PACE * way});
-  });
-}
-
 void DraftScene::erase(core::Cell cell) {
   const auto chosen = placementMap->unitAt(cell);
   if (!chosen) {  // the player may want to place a unit: show what prevents it
@@ -256,7 +228,8 @@ void DraftScene::refresh() {
   placementMap->show(draft.units);
   saveArmy();
   const bool hasRunOut = selectedKind && draft.unplaced(selectedKind) < 1;
-  if (hasRunOut) leaveGap(std::exchange(selectedKind, 0));
+  // Its card leaves a gap, so that the player still finds the others at their places.
+  if (hasRunOut) gaps.insert(std::exchange(selectedKind, 0));
   const std::vector<int> kinds = kindsInStock();
   if (!selectedKind) selectNext(kinds);
   if (hasRunOut && selectedKind) {

@@ -78,15 +78,13 @@ class DraftScene : public engine::Scene {
   bool hasRoomFor(int kind) const;
   void addUnitCard(float x, int kind);
   void announceNextKind(engine::Ms haste);
-  void leaveGap(int kind);
 
   engine::Task counting;                    // the task that counts the player's units again
   engine::Ref<engine::Group> nextKindHint;  // `hint`, if announceNextKind() has shown it
   // `kindSelectedAt`: when the game selected the next kind of units; `tapsCountFrom`: until then, taps place no
   // unit.
   engine::Ms kindSelectedAt = 0, tapsCountFrom = 0;
-  std::set<int> gaps;    // kinds that have run out and whose cards still keep their places
-  engine::Task closing;  // the task that closes these gaps
+  std::set<int> gaps;  // kinds that have run out and whose cards still keep their places
   int selectedKind = 0;
   bool savesChanges = false;  // true: every change of the army is saved
   bool isErasing = false;
