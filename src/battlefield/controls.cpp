@@ -108,6 +108,7 @@ PauseButton::PauseButton(engine::Parent parent, kit::Context& context, std::func
   onQuickPress(context, *this, [this, changed = std::move(changed)] {
     set(!isPaused);
     changed(isPaused);
+    kit::ignoreRepeatedTaps(app());  // a double tap counts as one
   });
 }
 

@@ -138,7 +138,7 @@ TEST(BattleScene, PausesByButtonAndBehindWindows) {
   };
   const engine::Vec pause{55, 180};
   EXPECT_NEAR(passed(), 500, 20);
-  game.tap(pause);
+  for (int taps = 0; taps < 2; ++taps) game.tap(pause);  // a double tap
   EXPECT_EQ(passed(), 0);
   game.tap(pause);
   EXPECT_NEAR(passed(), 500, 20);
