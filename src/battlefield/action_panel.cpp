@@ -176,7 +176,11 @@ void ActionPanel::addFormation(int tier) {
   auto& group = add<Group>();
   group.place({120 + controlInsets(stage).left, stage.height - 65 - 152 * float(tier - 1)});
   auto& picture = group.add<engine::Picture>("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
-  onQuickPress(context, group, [this, &picture] {
+  // Some players tap several times to get to another formation, so kit::ignoreRepeatedTaps() would ignore too much.
+  constexpr engine::Ms DOUBLE_TAP = 300;
+  onQuickPress(context, group, [this, &picture, last = -DOUBLE_TAP]() mutable {
+    if (app().now() - last < DOUBLE_TAP) return;
+    last = app().now();
     field.input.order(order::SpreadOut{field.input.selected(), formation});
     formation = formation % 3 + 1;
     picture.set("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
@@ -216,6 +220,7 @@ void ActionPanel::press(Action action, Group& button) {
       field.input.setMode({TapMode::hook});
       build({{Action::unhook}});
       kit::pulse(child(count() - 1), WAITING);
+      kit::ignoreRepeatedTaps(app());  // a second tap would call off the towing
       return shown.reset();
     case Action::unhook:
       field.input.setMode({});
@@ -225,7 +230,6 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::stopBarrage:
       field.input.setMode({});
       field.input.order(order::SetDeployed{units, false});
-      kit::ignoreRepeatedTaps(app());
       if (action == Action::stopBarrage) {
         if (!wasAdvised) field.input.rememberStoppedFire();  // else the player wants to move the launchers
         if (showMessage) showMessage("fire_stopped");
@@ -260,9 +264,11 @@ void ActionPanel::press(Action action, Group& button) {
       if (!field.input.order(order::AirSupport{wing->group, {}})) field.officer.tellOfNoTarget();
       break;
   }
+  // The button now disappears or does the opposite. The second tap of a double tap would hit the map, or take the
+  // order back.
+  kit::ignoreRepeatedTaps(app());
   if (!isDone) return refresh();
   field.input.select({});
-  kit::ignoreRepeatedTaps(app());  // the button is gone, so a second tap would hit the map
 }
 
 }

@@ -81,6 +81,29 @@ TEST(GroupBar, KeepsAPlaceForParatroopersInTheAir) {
   EXPECT_GT(battle.units().count(battle::Side::own), 1);
 }
 
+// After the press, the button does the opposite.
+TEST(ActionPanel, CountsADoubleTapAsOne) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(30, 30));
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  setup.army = {{field::RECRUIT, 1, {9, 15}}, {field::FIELD_GUN, 2, {15, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::CommandPanel>(game.context, view);
+  const battle::Unit &soldier = *field::unitOf(battle, field::RECRUIT),
+                     &gun = *field::unitOf(battle, field::FIELD_GUN);
+  for (const bool isOn : {true, false}) {
+    view.input.selectGroup(1);
+    for (int taps = 0; taps < 2; ++taps) game.tap({115, game.stage.height - 115});
+    EXPECT_EQ(soldier.lying, isOn);
+    game.run(500);
+    view.input.selectGroup(2);
+    for (int taps = 0; taps < 2; ++taps) game.tap({115, game.stage.height - 115});
+    EXPECT_EQ(gun.deployed, !isOn);
+    game.run(500);
+  }
+}
+
 // The player taps the roof of a house at the map's edge. The roof is drawn outside the map.
 TEST(Field, KeepsAimingAfterATapBesideTheMap) {
   kit::Game game(1);
