@@ -108,8 +108,10 @@ void ActionPanel::refresh() {
       return;
     }
   }
-  if (field.input.mode().kind == TapMode::hook && !units.empty())
-    return;  // a tractor waits for a tap on a gun
+  if (field.input.mode().kind == TapMode::hook) {
+    if (!units.empty()) return;  // a tractor waits for a tap on a gun
+    field.input.setMode({});     // it has fallen
+  }
   wing.reset();
   // Each squad begins with the first formation, whatever another one was told before.
   const int now = units.empty() ? 0 : units.front()->group;
