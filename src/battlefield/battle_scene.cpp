@@ -164,7 +164,8 @@ void BattleScene::offerWayOut() {
                      .text = context.texts["nobody_to_command"],
                      .button = context.texts["surrender"],
                      .pressed = leave,
-                     .other = context.texts["not_now"]};
+                     .other = context.texts["not_now"],
+                     .isSurprise = true};
   if (commandPanel->groups.call.hasFreeCall()) {
     notice.text += '\n' + core::fill(context.texts["free_backups"], "##1",
                                      std::to_string(context.player.getSetting("backups_left")));
