@@ -102,21 +102,20 @@ void Placement::askForLand(const store::dict::Building& dictBuilding) {
   larger.extend();
   for (home::BaseCell cell : home::fence(size + 1)) larger.mark(cell, 1, 1, home::Use::fence);
   kit::Notice notice{.title = std::string(dictBuilding.name.text), .isLong = true};
-  const bool isUseful = hasRoom(larger, dictBuilding);
+  // Two pieces are always enough for any building.
   notice.text = context.texts["no_place_left"] + ' ' +
-                context.texts[isUseful ? "extend_or_move_others" : "move_others"] + ' ' +
-                context.texts["hold_to_move"];
-  if (isUseful) {
-    const bool isAllowed = player.homeBase.extensionsLeft() > 0;
-    notice.button = context.texts[isAllowed ? "extend_base" : "upgrade_hq"];
-    notice.pressed = [placement = Ref(*this), isAllowed] {
-      if (!placement) return;
-      if (isAllowed)
-        placement->site.land->showPoint(placement->hud.extend().x);
-      else
-        placement->context.windows.currentView().add<HQLimitsWindow>(placement->context, 0);
-    };
-  }
+                (hasRoom(larger, dictBuilding)
+                     ? context.texts["extend_to_make_room"] + ' ' + context.texts["hold_to_move"]
+                     : context.texts["two_pieces_needed"]);
+  const bool isAllowed = player.homeBase.extensionsLeft() > 0;
+  notice.button = context.texts[isAllowed ? "extend_base" : "upgrade_hq"];
+  notice.pressed = [placement = Ref(*this), isAllowed] {
+    if (!placement) return;
+    if (isAllowed)
+      placement->site.land->showPoint(placement->hud.extend().x);
+    else
+      placement->context.windows.currentView().add<HQLimitsWindow>(placement->context, 0);
+  };
   kit::showNotice(context, app(), std::move(notice));
 }
 
