@@ -356,6 +356,7 @@ void DraftScene::drawStock(const std::vector<int>& kinds) {
   cards = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
   cards->place({left + width / 2, y + 15});
 
+  std::vector<float> places;  // of the cards whose units fit into the army
   float x = addFirstCards(0);
   // If the visible part of the row ended between two cards, the row would look complete. So the cards move a
   // little.
@@ -369,6 +370,7 @@ void DraftScene::drawStock(const std::vector<int>& kinds) {
       x += CARD;
       continue;
     }
+    if (hasRoomFor(id)) places.push_back(x + CARD / 2);
     addUnitCard(x + CARD / 2, id);
     x += CARD;
   }
@@ -381,6 +383,14 @@ void DraftScene::drawStock(const std::vector<int>& kinds) {
   }
   cards->length = addLastCards(x);
   cards->jumpTo(stockPosition);
+  // With nothing but gaps in view, it looks as if no units were left. So the gaps close: there is no card that could
+  // slide away from the finger.
+  const auto isInView = [this](float place) {
+    return place > cards->position() && place < cards->position() + cards->size.x;
+  };
+  if (gaps.empty() || places.empty() || std::ranges::any_of(places, isInView)) return;
+  gaps.clear();
+  drawStock(kindsInStock());
 }
 
 void DraftScene::addUnitCard(float x, int kind) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "battlefield/map_pointer.h"
@@ -94,7 +95,7 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
                {"goes on and on", 500, {GROUND, GROUND, GROUND, GROUND, GROUND}, {KV_5, RIFLEMAN, RIFLEMAN}},
                {"has had time to look", 900, {GROUND}, {KV_5, RIFLEMAN}},
                {"chooses at once", 300, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
-               {"chooses as the cards move up", 2550, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
+               {"chooses after a look at the map", 2550, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"looks at them for long", 9000, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"has two thumbs", 100, {RECRUITS, GROUND}, {KV_5, RECRUIT}}};
   for (const auto& test : CASES) {
@@ -113,6 +114,27 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
     std::vector<int> placed;
     for (const auto& unit : kept["mission 5"]) placed.push_back(unit[0]);
     EXPECT_EQ(placed, test.placed) << test.what;
+  }
+}
+
+// Kinds that have run out leave gaps, which may fill the whole row.
+TEST(Placement, AlwaysShowsUnitsThatAreLeft) {
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  constexpr int KINDS = 12;
+  for (int kind = core::unit::RECRUIT, left = KINDS; left > 0; ++kind)
+    if (game.player.dict.units[kind].armyFamily() == core::Family::infantry)
+      game.player.army.addUnits(kind, 1), --left;
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.go(campaign::OpenPlacement{{5}});
+  game.run(3000);
+  const auto isCard = [&](const engine::Rect& place) {
+    return place.centre().y > game.stage.height - 100 && place.centre().x > 470 && place.width < 150;
+  };
+  for (int placed = 1; placed < KINDS; ++placed) {
+    game.tap({683, 300});
+    game.run(2500);
+    EXPECT_TRUE(std::ranges::any_of(game.app.input.touchable(), isCard)) << "after " << placed << " units";
   }
 }
 
