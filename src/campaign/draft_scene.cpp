@@ -375,6 +375,7 @@ void DraftScene::drawStock(const std::vector<int>& kinds) {
     x += CARD;
   }
   if (!draft.canFight() && !firstCard) {
+    if (!gaps.empty()) return gaps.clear(), drawStock({});  // the text needs their room
     const float room = width - 36 - x - 30;
     cards->content()
         .add<kit::RichText>(context.texts["no_units_left"],
