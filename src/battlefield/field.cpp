@@ -88,7 +88,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     if (unit.side == Side::own && unit.obeysPlayer()) last = &unit;
   const auto& spawn = battle.map().level().spawn;
   if (last)
-    eye.jumpTo(toVec(last->at));
+    eye.jumpTo(startView(*last));
   else if (!spawn.empty())  // no army on the map, as in some developers' tools
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
   if (!context.debugOverlays.empty()) debugOverlay = &map.add<DebugOverlay>(*this, context.debugOverlays);
@@ -99,6 +99,25 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   every(1000, [this](int) {
     if (!isPaused && isCommanded) officer.explainDark();
   });
+}
+
+// The last unit often stands at the army's edge. Moves the view from it just so far that the others are in the
+// picture, too, and not under the controls at the edges. An army that is too large is shown in part.
+Vec Field::startView(const Unit& last) const {
+  constexpr float ROOM = 0.55f;  // share of the screen
+  const Vec room = Vec{app().stage().width, app().stage().height} * ROOM, at = toVec(last.at);
+  Vec low = at, high = at;
+  for (const Unit& unit : battle.units()) {
+    if (unit.side != Side::own || !unit.obeysPlayer()) continue;
+    const Vec one = toVec(unit.at);
+    const Vec newLow{std::min(low.x, one.x), std::min(low.y, one.y)},
+        newHigh{std::max(high.x, one.x), std::max(high.y, one.y)};
+    if (newHigh.x - newLow.x > room.x || newHigh.y - newLow.y > room.y) continue;
+    low = newLow;
+    high = newHigh;
+  }
+  return {std::clamp(at.x, high.x - room.x / 2, low.x + room.x / 2),
+          std::clamp(at.y, high.y - room.y / 2, low.y + room.y / 2)};
 }
 
 void Field::run(engine::Ms elapsed) {

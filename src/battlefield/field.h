@@ -84,6 +84,7 @@ class Field : public engine::Group {
  private:
   bool touched(const engine::Touch&);
   bool followArrow(Vec tap);
+  engine::Vec startView(const battle::Unit& last) const;
   void advance();  // one step of the battle
   void hear();
   void drawFrame();

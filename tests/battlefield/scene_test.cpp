@@ -195,6 +195,16 @@ TEST(BattleScene, KeepsTheCameraStillDuringLessons) {
   }
 }
 
+TEST(BattleScene, ShowsTheWholeArmyAtTheStart) {
+  Mission game;
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .isArmyLent = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  engine::Rect view = game.field().camera().view();
+  view.width -= game.field().coveredRight;
+  for (const battle::Unit* unit : game.running()->units().of(battle::Side::own))
+    EXPECT_TRUE(view.contains(battlefield::toVec(unit->at))) << unit->at.x << ", " << unit->at.y;
+}
+
 // Players can also select any squad while the officer speaks about the first enemy gun.
 TEST(BattleScene, LetsPlayersSelectSquadsWhileTheOfficerSpeaks) {
   Mission game;
