@@ -320,7 +320,7 @@ void GroupBar::press(GroupButton& button) {
     field.officer.answer({"please_wait"}, field.camera().centre());
   const auto& units = field.input.selected();
   engine::Rect view = field.camera().view();
-  view.width -= strip.bounds().width / field.camera().zoom();  // the squads' buttons cover the right edge
+  view.width -= field.coveredRight / field.camera().zoom();  // the squads' buttons cover the right edge
   const auto isInSight = [&](battle::UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && view.contains(toVec(unit->at));
