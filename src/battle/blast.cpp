@@ -5,7 +5,9 @@
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
+#include "battle/movement.h"
 #include "battle/occupancy.h"
+#include "battle/path_queue.h"
 #include "battle/peer/counts_hit.h"
 #include "battle/posture.h"
 #include "battle/units.h"
@@ -45,6 +47,31 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   hit(blast.damage * (blast.radius - distance) / blast.radius, {}, Impact::splinters);
   // The opponent's device counts the opponent's shells. This one only shows them, so nobody lies down here.
   if (countsHit(world, nullptr, blast.side)) takeCover(unit);
+}
+
+// Units whose path leads over a bridge that has just been destroyed look for another way. Those already on it
+// go on to the bank.
+void turnAway(World& world, const Building& bridge) {
+  const auto isOnBridge = [&](core::Cell cell) { return world.map.buildingAt(cell) == bridge.id; };
+  for (Unit& unit : world.units) {
+    if (!unit.path || unit.path->done() || unit.controller == Controller::peer || isOnBridge(unit.cell) ||
+        unit.type->family == Family::train || world.pathQueue.isWaiting(unit.id))
+      continue;
+    std::vector<core::Cell> ahead(unit.path->cells.begin() + std::ptrdiff_t(unit.path->next),
+                                  unit.path->cells.end());
+    const core::Cell goal = ahead.back();
+    if (!std::erase_if(ahead, isOnBridge)) continue;
+    // The rest of the path stays open to the unit: it may end at the door of a house.
+    PathRequest request{.unit = unit.id,
+                        .to = goal,
+                        .mover = moverOf(*unit.type),
+                        .open = std::make_shared<const std::vector<core::Cell>>(std::move(ahead)),
+                        .path = *unit.path,
+                        .attack = unit.attack};
+    halt(unit);
+    setDeployedWithoutOrder(unit, true);
+    world.pathQueue.add(std::move(request));
+  }
 }
 }
 
@@ -96,7 +123,9 @@ void hitBuilding(World& world, BuildingId id, float damage, Side blastOf) {
   world.tell(event::BuildingHit{id});
   if (!world.map.damage(house, damage)) return;
   world.tell(event::BuildingStageChanged{id, house.stage});
-  if (house.isDestroyed) evacuate(world, id);
+  if (!house.isDestroyed) return;
+  evacuate(world, id);
+  if (house.level->isBridge) turnAway(world, house);
 }
 
 }

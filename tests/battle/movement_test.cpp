@@ -185,11 +185,15 @@ TEST(Movement, LeadsUnitsOffADestroyedBridge) {
   Field field(field::setup(rows));
   const Building& bridge = field.world.map.buildings()[0];
   Unit &tank = field.add(field::TANK, Side::own, {10, 10}),
-       &late = field.add(field::TANK, Side::own, {5, 10});
+       &late = field.add(field::TANK, Side::own, {5, 10}),
+       &underWay = field.add(field::TANK, Side::own, {4, 14});
+  field.order(order::Move{{underWay.id}, {16, 14}});
+  field.run(1);
   hitBuilding(field.world, bridge.id, bridge.hp + 1);
   field.order(order::Move{{tank.id}, {16, 10}});
   field.order(order::Move{{late.id}, {16, 12}});
   field.run(20);
   EXPECT_EQ(tank.cell, (Cell{16, 10}));
   EXPECT_EQ(late.cell, (Cell{5, 10}));
+  EXPECT_LT(underWay.cell.x, 9);
 }
