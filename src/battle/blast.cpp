@@ -1,6 +1,7 @@
 #include "battle/blast.h"
 
 #include <algorithm>
+#include <span>
 
 #include "battle/damage.h"
 #include "battle/map.h"
@@ -54,19 +55,19 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
 void turnAway(World& world, const Building& bridge) {
   const auto isOnBridge = [&](core::Cell cell) { return world.map.buildingAt(cell) == bridge.id; };
   for (Unit& unit : world.units) {
-    if (!unit.path || unit.path->done() || unit.controller == Controller::peer || isOnBridge(unit.cell) ||
-        unit.type->family == Family::train || world.pathQueue.isWaiting(unit.id))
+    if (!unit.path || unit.controller == Controller::peer || unit.type->family == Family::train ||
+        isOnBridge(unit.cell) || world.pathQueue.isWaiting(unit.id))
       continue;
-    std::vector<core::Cell> ahead(unit.path->cells.begin() + std::ptrdiff_t(unit.path->next),
-                                  unit.path->cells.end());
+    const auto ahead = std::span(unit.path->cells).subspan(unit.path->next);
+    if (std::ranges::none_of(ahead, isOnBridge)) continue;
     const core::Cell goal = ahead.back();
-    if (!std::erase_if(ahead, isOnBridge)) continue;
-    // The rest of the path stays open to the unit: it may end at the door of a house.
+    // The goal may be a closed cell, such as the door of a house.
+    auto open = std::make_shared<const std::vector<core::Cell>>(isOnBridge(goal) ? 0 : 1, goal);
     PathRequest request{.unit = unit.id,
                         .to = goal,
                         .mover = moverOf(*unit.type),
-                        .open = std::make_shared<const std::vector<core::Cell>>(std::move(ahead)),
-                        .path = *unit.path,
+                        .open = std::move(open),
+                        .path = std::move(*unit.path),
                         .attack = unit.attack};
     halt(unit);
     setDeployedWithoutOrder(unit, true);
