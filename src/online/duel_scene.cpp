@@ -182,7 +182,7 @@ void DuelScene::begin() {
 }
 
 // Moves the camera to the point halfway between the army and its home zone. The first ship appears in that
-// zone.
+// zone, and the squads' buttons mustn't cover it.
 void DuelScene::showFirstShip() {
   core::MapPoint army;
   float count = 0;
@@ -192,7 +192,11 @@ void DuelScene::showFirstShip() {
   }
   if (count == 0) return;
   const core::MapPoint ship = battle->zones().zone(battle->zones().camp(Side::own)).centrePoint;
-  field->camera().jumpTo(battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
+  engine::Vec middle = battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2});
+  constexpr float ROOM = 30;  // screen units
+  const float right = app().stage().width / 2 - field->coveredRight - ROOM;
+  middle.x = std::max(middle.x, battlefield::toVec(ship).x - right);
+  field->camera().jumpTo(middle);
 }
 
 // Partners in a tank hunt see each other's taps.
