@@ -375,7 +375,10 @@ void DraftScene::drawStock(const std::vector<int>& kinds) {
     x += CARD;
   }
   if (!draft.canFight() && !firstCard) {
-    if (!gaps.empty()) return gaps.clear(), drawStock({});  // the text needs their room
+    if (!gaps.empty()) {  // the text needs their room
+      gaps.clear();
+      return drawStock({});
+    }
     const float room = width - 36 - x - 30;
     cards->content()
         .add<kit::RichText>(context.texts["no_units_left"],

@@ -163,6 +163,10 @@ void ScrollView::jumpTo(float position) {
   if (at != before) tell(moved);
 }
 
+void ScrollView::returnToEnd() {
+  if (at > range()) jumpTo(range());
+}
+
 Task ScrollView::onScroll(std::function<void(Event)> call) {
   auto listener = std::make_shared<Listener<Event>>();
   listener->hear = [call = std::move(call)](const Event& e) {

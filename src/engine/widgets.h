@@ -34,6 +34,7 @@ class ScrollView : public Clip {
   bool isAcross() const { return manner.across; }
   Task scrollTo(float position, Timing = {}, std::function<void()> done = {});
   void jumpTo(float position);
+  void returnToEnd();  // if the content has become shorter, and the view is beyond its end
   Task onScroll(std::function<void(Event)>);
 
  protected:

@@ -84,7 +84,7 @@ void ChallengesWindow::fill(ScrollView& list, const std::vector<api::GetDuels::D
                      row.size());
     drawRow(row.inside(10, 10), duel, isOpen);
   }
-  if (list.position() > list.range()) list.jumpTo(list.range());  // fewer players wait than before
+  list.returnToEnd();  // fewer players wait than before
 }
 
 void ChallengesWindow::drawRow(Pane row, const api::GetDuels::Duel& duel, bool isOpen) {

@@ -178,8 +178,8 @@ void Placement::moving(const BuildingMoving& event) {
     hideArea();
     return app().bus.send(TapBuilding{building.id});
   }
-  if (event.phase ==
-      BuildingMoving::broken) {  // the player hasn't chosen this place, so don't take the price
+  if (event.phase == BuildingMoving::broken) {
+    // The player hasn't chosen this place, so don't take the price.
     site.land->follow(nullptr);
     if (!dark) wait(building);
     return;

@@ -62,7 +62,7 @@ void ArmyPanel::rebuild() {
     if (place++ % 2 == 0) row = rows.top(158);
     addUnit(row.left(list->size.x / 2).add<Group>(), id, number);
   }
-  if (list->position() > list->range()) list->jumpTo(list->range());  // the last row has been sold
+  list->returnToEnd();  // the last row has been sold
 
   footer->clear();
   const auto places = context.player.homeBase.warehouseSpace();

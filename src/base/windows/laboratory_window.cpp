@@ -112,7 +112,7 @@ void LaboratoryWindow::rebuild() {
       if (research.level == level)
         card(cells[std::size_t(std::clamp(research.type, 1, 3))].add<Group>(), research);
   }
-  if (list().position() > list().range()) list().jumpTo(list().range());  // a finished level has left
+  list().returnToEnd();  // a finished level has left
 }
 
 // Returns by how many rows the list scrolls down when the window opens: to the row above the `wanted` research.

@@ -271,7 +271,7 @@ void ExcessWindow::rebuild() {
       return true;
     });
   }
-  if (list->position() > list->range()) list->jumpTo(list->range());  // the last column has been sold
+  list->returnToEnd();  // the last column has been sold
   if (limit.free >= 0 || army.empty()) hide();
 }
 
