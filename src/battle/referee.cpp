@@ -55,6 +55,15 @@ void Referee::unitMoved(const Unit& unit) {
   if (winCondition && !over()) end(winCondition->moved(unit));
 }
 
+// The other device of an online battle has no other sign of where a soldier comes from than kind and group.
+bool Referee::isOfStartingArmy(const Unit& unit) const {
+  return unit.isStarter || std::ranges::any_of(world.setup.army, [&](const PlacedUnit& placed) {
+           const UnitType* type = world.catalogue().unit(placed.kind);
+           return type && type->family != Family::aircraft && placed.side == unit.side &&
+                  placed.group == unit.group && std::ranges::count(type->carries, unit.type->id);
+         });
+}
+
 bool Referee::isStopped() const { return world.stopped; }
 bool Referee::isHost() const { return world.setup.online.isHost; }
 

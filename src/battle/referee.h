@@ -40,6 +40,8 @@ class Referee {
   const Tally& tally() const { return score.tally(); }
   double clock() const { return seconds; }
   std::optional<double> timeLeft() const;  // seconds; none: no time limit
+  // Whether the unit belongs to the army that began the battle, or has come in one of that army's carriers.
+  bool isOfStartingArmy(const Unit&) const;
 
   // Online: the end that this device has proposed or accepted.
   EndReason proposedEnd() const { return proposed; }

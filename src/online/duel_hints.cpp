@@ -149,7 +149,7 @@ void DuelHints::warnOfLastUnits() {
   if (battle.over()) return;
   Units last;
   for (const battle::Unit* unit : battle.units().of(Side::own))
-    if (unit->alive() && unit->isStarter) last.push_back(unit);
+    if (unit->alive() && battle.referee().isOfStartingArmy(*unit)) last.push_back(unit);
   if (last.empty() || last.size() >= unitsAtWarning) return;
   unitsAtWarning = last.size();
   if (warning) warning->remove();

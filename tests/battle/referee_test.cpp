@@ -5,6 +5,7 @@
 #include "battle/peer/report.h"
 #include "battle/world.h"
 #include "battle/zones.h"
+#include "tests/battle/open_field.h"
 #include "tests/battle/pair.h"
 
 using namespace battle;
@@ -193,4 +194,29 @@ TEST(Referee, EndsAWonBattleWithoutTheOpponentsHelp) {
       }
       EXPECT_TRUE(battle.over() && battle.referee().outcome().won);
     }
+}
+
+// The soldiers fight on for both devices when their last carrier has gone.
+TEST(Referee, CountsTheSoldiersOfCarriersAsTheArmy) {
+  for (const bool isHost : {true, false}) {
+    const auto setup = [](bool isHosting) {
+      BattleSetup made = field::zonesSetup(isHosting, {field::CARRIER, field::CARRIER});
+      made.catalogue = field::moreKinds();
+      return made;
+    };
+    const field::Player idle = [](Battle&) {}, unload = [](Battle& battle) {
+      std::vector<UnitId> carriers;
+      for (const Unit* unit : std::as_const(battle).units().of(Side::own)) carriers.push_back(unit->id);
+      if (battle.time() < 2000)
+        battle.give({.controller = Controller::bot, .what = order::Disembark{carriers}});
+      if (battle.time() > 10000) kill(battle, Side::own, 99);
+    };
+    field::Pair pair(1, {80, 2}, setup, {isHost ? unload : idle, isHost ? idle : unload});
+    while (pair.time() < 9000) pair.step();
+    EXPECT_FALSE(pair.host().over() || pair.guest().over());
+    while (pair.time() < 20000) pair.step();
+    const Battle& loser = isHost ? pair.host() : pair.guest();
+    EXPECT_EQ(loser.referee().outcome().reason, EndReason::loseArmy);
+    EXPECT_EQ(pair.difference(), "");
+  }
 }

@@ -6,13 +6,16 @@
 
 namespace battle {
 
-// Only units that were there from the start count. Reinforcements don't save an army, and the
-// winner needn't destroy them.
-EndReason ArmiesWinCondition::died(const Unit&) {
+// Only units that were there from the start count, and soldiers who were in their carriers. Reinforcements don't save
+// an army, and the winner needn't destroy them.
+EndReason ArmiesWinCondition::died(const Unit& gone) {
   if (!world.rules.endsWhenArmyIsLost) return EndReason::none;
+  // The report of the soldiers who have just left this carrier may have been lost. It comes again.
+  if (gone.leaves && !gone.type->carries.empty()) return EndReason::none;
   int left[3] = {};
   for (const Unit& unit : world.units)
-    if (unit.isStarter && unit.type->family != Family::decoration) ++left[int(unit.side)];
+    if (unit.type->family != Family::decoration && world.referee.isOfStartingArmy(unit))
+      ++left[int(unit.side)];
   const int own = left[int(Side::own)], enemy = left[int(Side::enemy)];
   if (!own == !enemy) return EndReason::none;
   return wiped = own ? EndReason::winArmy : EndReason::loseArmy;
