@@ -122,7 +122,8 @@ int Units::inZone(int zone, Side side, int kind) const {
   if (!zone) return 0;
   int count = 0;
   for (const Unit* unit : of(side))
-    count += unit->alive() && world.map.zoneOf(unit->cell) == zone && (!kind || unit->type->id == kind);
+    count += unit->alive() && !unit->carriedBy && world.map.zoneOf(unit->cell) == zone &&
+             (!kind || unit->type->id == kind);
   return count;
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle/occupancy.h"
 #include "tests/battle/open_field.h"
 
 using namespace battle;
@@ -114,6 +115,14 @@ TEST(Ship, ProtectsUnitsAboard) {
   EXPECT_LT(left, 1e5f);
   field.run(10);
   EXPECT_EQ(man.hp, left);
+}
+
+// The place where they went aboard mustn't stay theirs after the ship has left.
+TEST(Ship, TakesItsSoldiersOutOfTheZone) {
+  Field field(field::setup(field::openField(10, 10, '1')));
+  Unit &ship = field.add(field::SHIP, Side::own, {5, 5}), &man = field.add(field::RECRUIT, Side::own, {5, 6});
+  board(field.world, man, ship);
+  EXPECT_EQ(field.world.units.inZone(1, Side::own), 1);
 }
 
 TEST(Carrier, ReturnsHomeWithoutItsSoldiers) {
