@@ -74,8 +74,10 @@ bool stopToFire(World& world, Unit& unit) {
   }
   if (!isSeen) return false;
   const float away = fireDistance(world, unit.at, target->at);
-  if (away <= reach && unit.target != target->id) aimAt(unit, target->id);
-  if (away > full || !hasLineOfFire(world, unit, *target)) return false;
+  // While a house or wall stops its shots, the unit fires at others on its way.
+  if (away > reach || !hasLineOfFire(world, unit, *target)) return false;
+  if (unit.target != target->id) aimAt(unit, target->id);
+  if (away > full) return false;
   if (away >= reach * NEAR_ENOUGH && lacksRoom(world, unit)) return false;
   halt(unit);
   attackFromHere(unit, target->id);

@@ -163,6 +163,19 @@ TEST(Fire, ComesFromAPlaceWithAFreeLine) {
   }
 }
 
+TEST(Fire, HitsOthersOnTheWayToATargetBehindAWall) {
+  auto rows = field::openField(40, 40);
+  for (int y = 5; y < 35; ++y) rows[std::size_t(y)][16] = '#';
+  Field field(field::setup(rows));
+  Unit &tank = field.add(field::TANK, Side::own, {12, 18}),
+       &hidden = field.add(field::TRACTOR, Side::enemy, {20, 18}),
+       &near = field.add(field::TRACTOR, Side::enemy, {6, 18});
+  field.order(order::AttackUnit{{tank.id}, hidden.id});
+  field.run(5);
+  EXPECT_TRUE(tank.path);
+  EXPECT_LT(near.hp, near.type->hp);
+}
+
 // A vehicle has 16 facings, but looks in only 8 directions. So a vehicle that turns to its target may lose
 // sight of the target.
 TEST(Fire, ContinuesAfterTheTargetWasOutOfSight) {
