@@ -55,12 +55,14 @@ void Referee::unitMoved(const Unit& unit) {
   if (winCondition && !over()) end(winCondition->moved(unit));
 }
 
-// The other device of an online battle has no other sign of where a soldier comes from than kind and group.
+// The group tells a carrier's soldiers from reinforcements of the same kind. Only the soldiers' own device knows it. So
+// the other one may count too many, but the owner reports the end in time.
 bool Referee::isOfStartingArmy(const Unit& unit) const {
   return unit.isStarter || std::ranges::any_of(world.setup.army, [&](const PlacedUnit& placed) {
            const UnitType* type = world.catalogue().unit(placed.kind);
            return type && type->family != Family::aircraft && placed.side == unit.side &&
-                  placed.group == unit.group && std::ranges::count(type->carries, unit.type->id);
+                  (placed.group == unit.group || !unit.group) &&
+                  std::ranges::count(type->carries, unit.type->id);
          });
 }
 

@@ -149,7 +149,7 @@ TEST(Battle, StaysConsistentUnderRandomReports) {
       ASSERT_EQ(contradiction(BattleInternals::of(battle)), "") << "seed " << seed << ", frame " << frame;
       const std::vector<int> dead{number(), number()};
       const std::vector<Report> all{
-          report::Joined{number(), dice.whole(0, 180), side(), cell(), dice.whole(-1, 99)},
+          report::Joined{number(), dice.whole(0, 180), side(), cell()},
           report::SetOut{number(),
                          {cell(), cell(), cell()},
                          dice.whole(-1, 20),

@@ -205,16 +205,17 @@ TEST(Referee, CountsTheSoldiersOfCarriersAsTheArmy) {
       return made;
     };
     const field::Player idle = [](Battle&) {}, unload = [](Battle& battle) {
-      std::vector<UnitId> carriers;
-      for (const Unit* unit : std::as_const(battle).units().of(Side::own)) carriers.push_back(unit->id);
-      if (battle.time() < 2000)
-        battle.give({.controller = Controller::bot, .what = order::Disembark{carriers}});
-      if (battle.time() > 10000) kill(battle, Side::own, 99);
+      std::vector<UnitId> units;
+      for (const Unit* unit : std::as_const(battle).units().of(Side::own)) units.push_back(unit->id);
+      if (battle.time() < 2000) battle.give({.controller = Controller::bot, .what = order::Disembark{units}});
+      // A death makes both devices count the armies. The guest believes in its victory only after 30 seconds.
+      if (battle.time() > 3000 && units.size() == 6) kill(battle, Side::own, 1);
+      if (battle.time() > 40000) kill(battle, Side::own, 99);
     };
     field::Pair pair(1, {80, 2}, setup, {isHost ? unload : idle, isHost ? idle : unload});
-    while (pair.time() < 9000) pair.step();
+    while (pair.time() < 39000) pair.step();
     EXPECT_FALSE(pair.host().over() || pair.guest().over());
-    while (pair.time() < 20000) pair.step();
+    while (pair.time() < 50000) pair.step();
     const Battle& loser = isHost ? pair.host() : pair.guest();
     EXPECT_EQ(loser.referee().outcome().reason, EndReason::loseArmy);
     EXPECT_EQ(pair.difference(), "");

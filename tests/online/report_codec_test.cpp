@@ -27,7 +27,7 @@ const std::pair<Report, std::string_view> REPORTS[] = {
     {HitPoints{4, 0.00001f}, R"({"action":"change_hp","value":{"hp":0.1,"uID":4}})"},
     {Died{4, false}, R"({"action":"explode_unit","value":{"uID":4}})"},
     {Died{4, true}, R"({"action":"explode_unit","value":{"eT":4,"uID":4}})"},
-    {Joined{200'005, 9, Side::enemy, {4, 5}, 0},
+    {Joined{200'005, 9, Side::enemy, {4, 5}},
      R"({"action":"create_unit","value":{"id":9,"nNPC":true,"p":2,"uID":200005,"x":4,"y":5}})"},
     {InBuilding{3, BuildingId{0, 1}}, R"({"action":"enter_b","value":{"bID":1,"uID":3}})"},
     {InBuilding{3, {}}, R"({"action":"leave_b","value":{"uID":3}})"},

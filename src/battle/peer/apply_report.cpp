@@ -43,7 +43,6 @@ class Reader {
     world.units.spawn({.kind = joined.kind,
                        .side = side,
                        .cell = joined.cell,
-                       .group = joined.group,
                        .controller = Controller::peer,
                        .number = joined.number});
     world.zones.unitJoined(world.map.zoneOf(joined.cell), joined.kind);

@@ -37,7 +37,6 @@ struct Joined {
   int number = 0, kind = 0;
   Side side = Side::enemy;
   core::Cell cell;
-  int group = 0;
 };
 struct SetOut {
   int number = 0;

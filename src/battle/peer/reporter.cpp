@@ -129,8 +129,7 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
       unit.docked,   unit.dug,        unit.liesByOrder(), unit.deployed, unit.action == Action::raised};
   const State last = std::exchange(known.state, current);
   if (all && !unit.isStarter)
-    reports.push_back(
-        report::Joined{unit.number, unit.type->id, asSeenThere(unit.side), unit.cell, unit.group});
+    reports.push_back(report::Joined{unit.number, unit.type->id, asSeenThere(unit.side), unit.cell});
   if (last.building != current.building || (all && current.building))
     reports.push_back(report::InBuilding{unit.number, current.building});
   if (last.inTrench != current.inTrench ||
