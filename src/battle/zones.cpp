@@ -61,10 +61,14 @@ void Zones::start() {
   // Soldiers can't walk into a zone at sea. So each side owns its camp from the start, and its
   // first ship is nearly ready.
   constexpr int BUILT = 55;  // of 60 s
+  // Until a side calls its first ship, nobody else can take its camp, because it could never leave its shore. After
+  // two minutes, the player seems to be away.
+  constexpr int SAFE = 120;
   for (const Side side : {Side::own, Side::enemy}) {
     Zone& zone = zones[std::size_t(camp(side) - 1)];
     zone.owner = zone.lastAlone = side;
     zone.seconds = BUILT;
+    zone.safeFor = SAFE;
   }
   // The first ship is a landing craft, because the army can't leave its shore without one.
   zones[std::size_t(camp(Side::own) - 1)].unitKind = LANDING_CRAFT;
@@ -89,7 +93,10 @@ void Zones::secondPassed() {
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),
                enemy = world.units.inZone(zone.number, Side::enemy);
-    if (own != enemy) zone.lastAlone = own ? Side::own : Side::enemy;
+    if (zone.safeFor > 0)
+      --zone.safeFor;
+    else if (own != enemy)
+      zone.lastAlone = own ? Side::own : Side::enemy;
     if (isJudgedHere) setOwner(zone, zone.lastAlone);
     if (zone.owner == Side::none) continue;
     ++zone.seconds;
@@ -250,6 +257,7 @@ void Zones::prepareNextUnits(Zone& zone) {
   zone.seconds = 0;
   zone.readyAt = NEXT_UNITS_AFTER;
   zone.isDue = false;
+  zone.safeFor = 0;
 }
 
 }

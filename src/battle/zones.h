@@ -26,6 +26,7 @@ struct Zone {
   bool isDue = false;  // `seconds` has reached `readyAt`
   int level = 1;       // 1 to 3: how good a unit it gives; grows each time its flag is lowered
   int unitKind = 0;    // the kind it gives the player next
+  int safeFor = 0;     // seconds for which nobody else can take the zone
 
   Side flag = Side::none;  // the side whose flag is up or sinking; a rising flag doesn't count yet
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;

@@ -221,3 +221,24 @@ TEST(Referee, CountsTheSoldiersOfCarriersAsTheArmy) {
     EXPECT_EQ(pair.difference(), "");
   }
 }
+
+// An enemy ship lies in the player's camp from the start.
+TEST(Zones, AtSeaLeaveEachSideItsCampUntilItCallsAShip) {
+  auto setup = field::setup({"1.2.3.4.5", "........."});
+  setup.rules = onlineRules();
+  setup.online.isOnWater = true;
+  setup.army = {{field::SHIP, 1, {6, 2}}};
+  for (const core::Cell cell : {core::Cell{5, 1}, {3, 1}, {3, 2}})
+    setup.army.push_back({.kind = field::SHIP, .cell = cell, .side = Side::enemy});
+  Battle battle(setup);
+  const Zone& camp = battle.zones().zone(3);
+  field::run(battle, 100);
+  EXPECT_EQ(camp.owner, Side::own);
+  battle.give({.what = order::CallUnits{3, 10}});
+  field::run(battle, 1);
+  EXPECT_EQ(camp.owner, Side::own);
+  for (Unit& unit : BattleInternals::of(battle).units)
+    if (unit.group == 10) unit.hp = 0;
+  field::run(battle, 2);
+  EXPECT_EQ(camp.owner, Side::enemy);
+}
