@@ -211,7 +211,10 @@ void DuelBot::think() {
     if (std::none_of(units.begin(), units.end(), isOf)) slot = group;
   }
   if (!zoneToRetake) chooseTargetZone(slot > 0);
-  if (slot) callUnits(ready, slot, strategy == Strategy::diversifier ? attack : targetZone, attack);
+  if (slot)
+    callUnits(ready, slot, strategy == Strategy::diversifier ? attack : targetZone, attack);
+  else
+    sailOn();
 }
 
 // Sends guards to the only zone that the enemy doesn't own, because an enemy with five zones wins at once.
@@ -368,14 +371,28 @@ void DuelBot::callUnits(int zone, int group, int goal, int attack) {
   if (come.empty() && ships.empty() && attack) give(order::AirSupport{group, zones().zone(attack).centre});
 }
 
-// Sends the ships to a zone at sea that is empty and not the bot's. If there is none, the ships land their
-// troops. On the sea map, zone 1 is the only one on land.
+// Sends the ships to a zone at sea that is empty and not the bot's. If there is none, or the enemy hasn't called a
+// ship yet, the ships land their troops. On the sea map, zone 1 is the only one on land.
 void DuelBot::sail(const std::vector<UnitId>& ships) {
+  const bool mayTakeZones = !zones().zone(zones().camp(foe())).safeFor;
   for (const Zone& zone : zones().all())
-    if (zone.number != 1 && zone.flag != side && !count(zone.number, foe()) && !count(zone.number, side))
+    if (mayTakeZones && zone.number != 1 && zone.flag != side && !count(zone.number, foe()) &&
+        !count(zone.number, side))
       return give(order::Move{ships, zone.centre});
   const auto& docks = battle->map().level().docks;
   if (!docks.empty()) give(order::Dock{ships, random.pick(docks)});
+}
+
+// Sends off a ship that has taken its zone or landed its troops. Without this, the bot's three ships would lie still
+// for the rest of the battle, and nobody would win.
+void DuelBot::sailOn() {
+  std::vector<UnitId> idle;
+  for (const Unit* unit : battle->units().of(side)) {
+    const int zone = battle->map().zoneOf(unit->cell);
+    if (unit->alive() && unit->type->ship && !unit->path && (!zone || zones().zone(zone).flag == side))
+      idle.push_back(unit->id);
+  }
+  if (!idle.empty()) sail({random.pick(idle)});
 }
 
 // Long-range guns and launchers fire at the densest group of visible enemies.

@@ -41,6 +41,7 @@ class DuelBot : public BotPlayer {
   void regroup();
   void callUnits(int zone, int group, int goal, int attack);
   void sail(const std::vector<UnitId>& ships);
+  void sailOn();
   void bombard();
   bool isBoundFor(int zone, const Unit&);
   void send(const Force&, int zone);
