@@ -182,7 +182,7 @@ void DuelScene::begin() {
 }
 
 // Moves the camera to the point halfway between the army and its home zone. The first ship appears in that
-// zone, and the squads' buttons mustn't cover it.
+// zone, and neither the squads' buttons nor the edge of a tablet's screen may hide it.
 void DuelScene::showFirstShip() {
   core::MapPoint army;
   float count = 0;
@@ -193,9 +193,10 @@ void DuelScene::showFirstShip() {
   if (count == 0) return;
   const core::MapPoint ship = battle->zones().zone(battle->zones().camp(Side::own)).centrePoint;
   engine::Vec middle = battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2});
-  constexpr float ROOM = 30;  // screen units
-  const float right = app().stage().width / 2 - field->coveredRight - ROOM;
-  middle.x = std::max(middle.x, battlefield::toVec(ship).x - right);
+  // Screen units beside the zone's flag. The ship's icon hangs left of the flag.
+  constexpr float RIGHT = 30, LEFT = 150;
+  const float half = app().stage().width / 2, flag = battlefield::toVec(ship).x;
+  middle.x = std::clamp(middle.x, flag - (half - field->coveredRight - RIGHT), flag + (half - LEFT));
   field->camera().jumpTo(middle);
 }
 
