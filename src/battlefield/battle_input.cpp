@@ -313,13 +313,15 @@ void BattleInput::hear(const battle::Event& event) {
     if (!areAllStuck(*none)) return;
     const Vec goal = toVec(core::centre(none->to));
     marks.put(goal, Mark::deny);
-    // The sea and all other shores: there are docks or landing places that this unit can't reach by land.
+    // The sea and all other shores: there are docks or landing places that this unit can't reach by land. A landing
+    // craft was sent ashore instead of to an anchor.
     const battle::BattleMap& map = battle.map();
     const Unit& unit = *battle.units().find(none->unit);
     const auto isAcross = [&](core::Cell cell) {
       return map.joined(none->to, cell, battle::ANYONE) && !map.joined(unit.cell, cell, battle::ANYONE);
     };
-    const bool wantsShip = battle.setup().online.isOnWater && !unit.type->ship &&
+    const bool wantsShip = battle.setup().online.isOnWater &&
+                           (!unit.type->ship || unit.type->transportShip) &&
                            (std::ranges::any_of(map.level().docks, isAcross) ||
                             std::ranges::any_of(map.level().landings, isAcross));
     // A lesson: it takes so long to read that the answer to the next tap mustn't replace it.
