@@ -96,10 +96,8 @@ void BattleInput::selectGroup(int group, UnitId leader) {
     else if (std::ranges::find(ships, unit.carriedBy) == ships.end())
       ships.push_back(unit.carriedBy);
   }
-  if (units.empty() && !ships.empty()) {
-    units = std::move(ships);
-    marks.docksShown = true;  // as after a tap on the ship
-  }
+  if (units.empty()) units = std::move(ships);
+  marks.docksShown = true;  // as after a tap on the ship; select() hides them if there is none
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));
   selection.squadAwaitsOrder = true;
