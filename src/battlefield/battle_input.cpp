@@ -97,8 +97,10 @@ void BattleInput::selectGroup(int group, UnitId leader) {
       ships.push_back(unit.carriedBy);
   }
   if (units.empty()) units = std::move(ships);
-  marks.docksShown = true;  // as after a tap on the ship; select() hides them if there is none
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
+  // As after a tap on the ship. If a soldier leads, the next tap may send the squad aboard, and the pins would be
+  // in the way.
+  marks.docksShown = !units.empty() && battle.units().find(units.front())->type->transportShip;
   select(std::move(units));
   selection.squadAwaitsOrder = true;
 }

@@ -171,6 +171,28 @@ TEST(Field, SelectsTheWholeSquadAfterASecondTap) {
   }
 }
 
+// The craft belongs to their squad. Its anchors mustn't be in the way.
+TEST(Field, LetsALandedSquadGoBackAboardAfterASecondTap) {
+  kit::Game game(1);
+  auto ground = field::openField(30, 30);
+  ground[14][14] = 'd', ground[14][17] = 'l';
+  battle::BattleSetup setup = field::setup(ground);
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  setup.army = {{field::SHIP, 1, {15, 15}}, {field::RECRUIT, 1, {18, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  const battle::Unit &ship = *field::unitOf(battle, field::SHIP),
+                     &man = *field::unitOf(battle, field::RECRUIT);
+  battle.give({.what = battle::order::Dock{{ship.id}, {15, 15}}});
+  view.run(1000);
+  for (const battle::Unit* unit : {&man, &man, &ship}) {
+    view.input.tap(battlefield::toVec(unit->at));
+    for (int frame = 0; frame < 20; ++frame) view.run(50);
+  }
+  for (int frame = 0; frame < 100; ++frame) view.run(50);
+  EXPECT_EQ(man.carriedBy, ship.id);
+}
+
 // While a rocket launcher is selected, a tap on the ground near an enemy is an attack on the enemy. But a tap
 // on the player's tank selects the tank. If the enemy is too near for rockets, the launcher drives instead, unless
 // the general has the gadget for firing at any distance.
