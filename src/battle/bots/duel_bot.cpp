@@ -371,12 +371,11 @@ void DuelBot::callUnits(int zone, int group, int goal, int attack) {
   if (come.empty() && ships.empty() && attack) give(order::AirSupport{group, zones().zone(attack).centre});
 }
 
-// Sends the ships to a zone at sea that is empty and not the bot's. If there is none, or the enemy hasn't called a
-// ship yet, the ships land their troops. On the sea map, zone 1 is the only one on land.
+// Sends the ships to a zone at sea that is empty and not the bot's. If there is none, the ships land their
+// troops. On the sea map, zone 1 is the only one on land.
 void DuelBot::sail(const std::vector<UnitId>& ships) {
-  const bool mayTakeZones = !zones().zone(zones().camp(foe())).safeFor;
   for (const Zone& zone : zones().all())
-    if (mayTakeZones && zone.number != 1 && zone.flag != side && !count(zone.number, foe()) &&
+    if (zone.number != 1 && zone.flag != side && !zone.safeFor && !count(zone.number, foe()) &&
         !count(zone.number, side))
       return give(order::Move{ships, zone.centre});
   const auto& docks = battle->map().level().docks;
