@@ -67,8 +67,9 @@ std::unique_ptr<battle::DuelBot> botAgainst(const player::Player& player, std::u
   const bool isExperienced = player.homeBase.hqLevel() >= core::EXPERIENCED_LEVEL;
   // The server counts them: the setting `battles` also contains missions.
   const bool isNew = player.getSetting("online_battles") < core::BEGINNER_BATTLES;
-  // Without this, slow players who win half of their first battles would hardly win any later.
-  const bool isLosing = !isExperienced && player.getSetting("online_loses_in_row") >= 2;
+  // Without this, slow players who win half of their first battles would hardly win any later. This holds at each
+  // level of the headquarters, because missions raise it, too.
+  const bool isLosing = player.getSetting("online_loses_in_row") >= 2;
   return std::make_unique<DuelBot>(battle::Side::enemy, strategy, dice.next(),
                                    isNew || isLosing ? DuelBot::SLOW : DuelBot::QUICK, isExperienced);
 }
