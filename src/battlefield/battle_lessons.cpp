@@ -30,9 +30,10 @@ using Lesson = BattleLesson;
 namespace {
 constexpr float LIGHT = 0.13f;  // radius of a spotlight, as a share of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
-constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
-constexpr engine::Ms FALL = 2500;     // until the last bomb has fallen and exploded
-constexpr engine::Ms GLIDE = 500;     // until the camera has reached the enemy's gun
+constexpr engine::Ms FLIGHT = 12000;   // until the planes are near their target
+constexpr engine::Ms FALL = 2500;      // until the last bomb has fallen and exploded
+constexpr engine::Ms GLIDE = 500;      // until the camera has reached the enemy's gun
+constexpr engine::Ms PATIENCE = 4000;  // after an order, the player looks at the empty goal for so long
 }
 
 BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& field, GroupBar& groups,
@@ -84,7 +85,14 @@ void BattleLessons::happened(Occasion what, int squad) {
     after(0, [this] {
       if (field.input.mode().kind == TapMode::none && field.input.unitsToOrder().empty()) resumeBattle();
     });
-  if (what == squadChosen) field.camera().stop();  // the player is about to tap the map
+  if (what == squadChosen) {  // the player is about to tap the map
+    const bool hasLeftGoal = field.camera().isFollowing(), isSent = sentSquads.contains(squad);
+    field.camera().stop();
+    if (isSent)
+      ledTo.reset();  // the player looks for another place to send this squad to
+    else if (hasLeftGoal)
+      glideTo(goal());
+  }
   // Moves the camera to the goal at the start, so that the player can tap the goal at once. In the first
   // mission, the player sees the squads first.
   if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
@@ -108,6 +116,9 @@ void BattleLessons::stepped() {
     field.hidePointers();
     lessons.insert(lessons.begin(), *std::exchange(aimingLesson, {}));
   }
+  if (ledTo && !sentSquads.empty() && !isBusy && !isStriking() && !hasChosen() &&
+      field.input.mode().kind == TapMode::none && app().now() - app().input.lastTouch() > PATIENCE)
+    showMarch();
   if (!lessons.empty() && lessons.front().when == gunSeen && tankSquad()) happened(gunSeen);
   if (lessons.empty() || lessons.front().when != bombed) return;
   if (isStriking())
@@ -274,11 +285,7 @@ void BattleLessons::lead(const Lesson& lesson) {
 // Lets the camera follow the units that have just been sent. The camera stays if any of the player's units is
 // in view, or if a squad or planes wait for an order.
 void BattleLessons::followSquad() {
-  if (strongSquad() || !field.battle.air().wings().empty()) return;
-  const engine::Rect view = field.camera().view();
-  for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && !unit->isLedByComputer() && !unit->isInside() && view.contains(toVec(unit->at)))
-      return;
+  if (strongSquad() || !field.battle.air().wings().empty() || isArmyInView()) return;
   field.camera().follow([this, men = field.input.selected()]() -> std::optional<Vec> {
     Vec sum;
     float count = 0;
@@ -289,6 +296,37 @@ void BattleLessons::followSquad() {
       }
     if (count == 0) return {};
     return sum * (1 / count);
+  });
+}
+
+// The lessons have moved the camera to the goal. If the player only waits there and sees none of his units, shows
+// the one that arrives first.
+void BattleLessons::showMarch() {
+  const Vec moved = field.camera().centre() - *std::exchange(ledTo, {});
+  if (std::hypot(moved.x, moved.y) > 1 || isArmyInView()) return;
+  const Unit* first = nullptr;
+  const auto away = [goal = toMapPoint(goal())](const Unit& unit) {
+    return battle::screenDistance(unit.at, goal);
+  };
+  for (const Unit* unit : field.battle.units().of(Side::own))
+    if (unit->alive() && unit->path && sentSquads.contains(unit->group) &&
+        (!first || away(*unit) < away(*first)))
+      first = unit;
+  if (!first) return;
+  // The camera starts slowly, so that a tap that was just meant for the goal doesn't land far away.
+  field.camera().follow([this, id = first->id, begun = app().now()]() -> std::optional<Vec> {
+    constexpr engine::Ms START = 1500;
+    const Unit* unit = field.battle.units().alive(id);
+    if (!unit) return {};
+    const Vec centre = field.camera().centre();
+    return centre + (toVec(unit->at) - centre) * float(std::min(1., (app().now() - begun) / START));
+  });
+}
+
+bool BattleLessons::isArmyInView() const {
+  const engine::Rect view = field.camera().view();
+  return std::ranges::any_of(field.battle.units().of(Side::own), [&](const Unit* unit) {
+    return unit->alive() && !unit->isLedByComputer() && !unit->isInside() && view.contains(toVec(unit->at));
   });
 }
 
@@ -343,12 +381,17 @@ bool BattleLessons::isInSight(Vec at) const {
       .contains(at);
 }
 
+void BattleLessons::glideTo(Vec place) {
+  field.camera().glideTo(place);
+  ledTo = place;
+}
+
 void BattleLessons::showGoal() {
-  if (!isInSight(goal())) field.camera().glideTo(goal());
+  if (!isInSight(goal())) glideTo(goal());
 }
 
 void BattleLessons::show(Vec view, Vec point) {
-  if (!isInSight(view)) field.camera().glideTo(view);
+  if (!isInSight(view)) glideTo(view);
   field.hidePointers();
   // Adds the arrow before the camera arrives, because the player may stop the camera with a finger.
   field.pointAt(point + Vec{60, 0});

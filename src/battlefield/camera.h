@@ -30,6 +30,7 @@ class Camera {
   // The camera follows the place that `place` returns. This ends when `place` returns nothing, and by stop(),
   // jumpTo(), glideTo() or another follow().
   void follow(std::function<std::optional<Vec>()> place);
+  bool isFollowing() const { return bool(followed); }
   void step(engine::Ms elapsed);
   void sweep();  // call it in each frame to move the view from left to right and back
   void stop();

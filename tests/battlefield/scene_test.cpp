@@ -195,6 +195,30 @@ TEST(BattleScene, KeepsTheCameraStillDuringLessons) {
   }
 }
 
+// The next squad can still be sent to the same place.
+TEST(BattleScene, ShowsTheMarchToPlayersWhoOnlyWait) {
+  Mission game;
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 1, .isArmyLent = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  game.run(3000);
+  for (const int squad : {1, 2}) {
+    game.tap(game.groups().placeOf(squad));
+    game.run(700);
+    game.tap(game.stage.centre() + engine::Vec{60, 0});
+    game.run(700);
+  }
+  const engine::Vec goal = game.field().camera().centre();
+  game.run(6000);
+  const engine::Rect view = game.field().camera().view();
+  EXPECT_TRUE(std::ranges::any_of(
+      game.running()->units().of(battle::Side::own),
+      [&](const battle::Unit* unit) { return view.contains(battlefield::toVec(unit->at)); }));
+  game.tap(game.groups().placeOf(3));
+  game.run(600);
+  const engine::Vec away = game.field().camera().centre() - goal;
+  EXPECT_LT(std::hypot(away.x, away.y), 1);
+}
+
 TEST(BattleScene, ShowsTheWholeArmyAtTheStart) {
   Mission game;
   game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .isArmyLent = true});
