@@ -264,14 +264,18 @@ bool Field::followArrow(Vec tap) {
   const PickedTarget under = picker.under(tap);
   const bool isOrder = !input.unitsToOrder().empty() || input.mode().kind != TapMode::none;
   if ((isOrder && !areArrowsTaught) || under.unit || answerTap(battle, {}, {}, under).select) return false;
+  // A tap this near to a place that is visible is for this place, not for an arrow beside it.
+  constexpr float SHOWN = 150;
+  const MapPointer* tapped = nullptr;
   for (int i = 0; i < pointers.count(); ++i) {
     const auto& pointer = static_cast<const MapPointer&>(pointers.child(i));
-    if (!pointer.isAtEdge() || !pointer.covers(tap)) continue;
-    eye.glideTo({pointer.x, pointer.y});
-    kit::ignoreRepeatedTaps(app());  // the second tap of a double tap would stop the camera and give an order
-    return true;
+    if (!pointer.isAtEdge() && std::hypot(tap.x - pointer.x, tap.y - pointer.y) < SHOWN) return false;
+    if (pointer.isAtEdge() && pointer.covers(tap) && !tapped) tapped = &pointer;
   }
-  return false;
+  if (!tapped) return false;
+  eye.glideTo({tapped->x, tapped->y});
+  kit::ignoreRepeatedTaps(app());  // the second tap of a double tap would stop the camera and give an order
+  return true;
 }
 
 void Field::showTap(core::MapPoint at) { marks.put(toVec(at), TapAnswer::Mark::partner); }

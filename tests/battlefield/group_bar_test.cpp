@@ -317,8 +317,9 @@ TEST(GroupBar, KeepsArrowsToFarPlacesVisible) {
 // A tap on an arrow to a far place shows this place. If units are selected, the tap is an order, except in lessons.
 TEST(Field, FollowsATappedArrow) {
   struct {
-    bool isSelected, isTaught, follows;
-  } const cases[] = {{false, false, true}, {true, false, false}, {true, true, true}};
+    bool isSelected, isTaught, follows, isOverPlace = false;  // another place lies below the arrow
+  } const cases[] = {
+      {false, false, true}, {true, false, false}, {true, true, true}, {false, false, false, true}};
   for (const auto& c : cases) {
     kit::Game game(1);
     battle::BattleSetup setup = field::setup(field::openField(60, 60));
@@ -332,11 +333,13 @@ TEST(Field, FollowsATappedArrow) {
     game.run(100);
     const auto& arrow = dynamic_cast<engine::Group&>(*pointerIn(view)).child(1);
     const engine::Vec middle = arrow.boundsOnScreen().centre();
+    if (c.isOverPlace) view.pointAt(view.onGround().toLocal(middle));
     for (int tap = 0; tap < 2; ++tap) game.tap(middle), game.run(150);
     game.run(600);
     EXPECT_NEAR(view.camera().centre().x, c.follows ? place.x : start.x, 1) << &c - cases;
     for (int frame = 0; frame < 5; ++frame) view.run(50);
-    EXPECT_EQ(field::unitOf(battle, field::RECRUIT)->path.has_value(), !c.follows) << &c - cases;
+    EXPECT_EQ(field::unitOf(battle, field::RECRUIT)->path.has_value(), c.isSelected && !c.follows)
+        << &c - cases;
   }
 }
 
