@@ -93,9 +93,8 @@ void ArmyScene::teach() {
 // Once, a lesson shows beginners the card of the beginner's army. False: the player needs no such lesson.
 bool ArmyScene::suggestBeginnersArmy() {
   player::Player& player = context.player;
-  if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
-      !context.tutor.isOn() || !pack)
-    return false;
+  const bool isKnown = player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") > 0;
+  if (isKnown || !context.tutor.isOn() || !pack) return false;
   player.setSetting("online_viewd", 1);
   if (hint) hint->remove();
   cards->scrollTo(cards->range(), {.time = 300});
