@@ -81,10 +81,11 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
       R"(SELECT min(since) FROM members WHERE clan = ?1 AND player BETWEEN ?2 AND ?3 AND since <= ?4
            AND since > (SELECT min(since) FROM members WHERE clan = ?1))",
       clan, FIRST_BOT, LAST_BOT, now);
+  const std::size_t apart = phrases.size() * 3 / 4;
   std::vector<int> said;  // recent phrases, newest first; they aren't repeated
   db.each(
       "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
-      [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, phrases.size() / 2);
+      [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, apart);
   engine::Random dice = diceFor(now / LONGEST_PAUSE * 31 + clan);
   for (std::int64_t time =
            std::max({last, joined, now - OLDEST}) + dice.whole(LONGEST_PAUSE / 2, LONGEST_PAUSE);
@@ -93,7 +94,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
     do phrase = dice.pick(phrases);
     while (std::ranges::find(said, phrase) != said.end());
     said.insert(said.begin(), phrase);
-    said.resize(std::min(said.size(), phrases.size() / 2));
+    said.resize(std::min(said.size(), apart));
     addChatMessage(db, clan, dice.pick(speakers), {}, time, phrase);
   }
 }
