@@ -14,6 +14,7 @@
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "kit/overlays.h"
+#include "kit/press.h"
 #include "kit/tutor.h"
 #include "player/lessons.h"
 #include "player/player.h"
@@ -101,7 +102,10 @@ void BattleLessons::happened(Occasion what, int squad) {
   const auto isOfPlanes = [squad](const battle::Wing& wing) { return wing.group == squad; };
   if (lessons.front().to == Lesson::action && std::ranges::none_of(field.battle.air().wings(), isOfPlanes))
     return;
-  if (what == squadChosen) context.tutor.stop();  // the officer may still be explaining the previous lesson
+  if (what == squadChosen) {
+    context.tutor.stop();            // the officer may still be explaining the previous lesson
+    kit::ignoreRepeatedTaps(app());  // a double tap would show the squad instead of the goal
+  }
   if (isBusy) return;
   const Lesson next = lessons.front();
   lessons.erase(lessons.begin());

@@ -185,7 +185,10 @@ TEST(BattleScene, KeepsTheCameraStillDuringLessons) {
   game.run(3000);
   const engine::Vec shown = game.field().camera().centre();
   for (const int squad : {1, 2}) {
-    game.tap(game.groups().placeOf(squad));
+    for (int taps = 0; taps < 2; ++taps) {  // a double tap
+      game.tap(game.groups().placeOf(squad));
+      game.run(150);
+    }
     game.run(1000);
     EXPECT_EQ(game.field().camera().centre(), shown) << squad;
     EXPECT_FALSE(game.field().input.selected().empty()) << squad;
