@@ -80,6 +80,12 @@ void BattleLessons::happened(Occasion what, int squad) {
       context.tutor.markShown(lesson::EACH_SQUAD);  // the player knows how to send all squads
     aimingLesson.reset();
     resumeBattle();
+    // The camera stays at the goal while another squad waits for an order. If the player only waits, too, it
+    // shows the march.
+    if (!lessons.empty())
+      after(PATIENCE, [this, sent = app().now()] {
+        if (!isHeld && !isBusy && app().input.lastTouch() <= sent) followSquad();
+      });
   }
   // Tanks that dig in obey no order, so the paused battle mustn't wait for one. Planes wait for their target.
   if (what == actionPressed)
@@ -87,12 +93,9 @@ void BattleLessons::happened(Occasion what, int squad) {
       if (field.input.mode().kind == TapMode::none && field.input.unitsToOrder().empty()) resumeBattle();
     });
   if (what == squadChosen) {  // the player is about to tap the map
-    const bool hasLeftGoal = field.camera().isFollowing(), isSent = sentSquads.contains(squad);
+    const bool hasLeftGoal = field.camera().isFollowing() && isAnyWaiting();
     field.camera().stop();
-    if (isSent)
-      ledTo.reset();  // the player looks for another place to send this squad to
-    else if (hasLeftGoal)
-      glideTo(goal());
+    if (hasLeftGoal && squad < core::FIRST_REINFORCEMENT && !sentSquads.contains(squad)) showGoal();
   }
   // Moves the camera to the goal at the start, so that the player can tap the goal at once. In the first
   // mission, the player sees the squads first.
@@ -120,9 +123,6 @@ void BattleLessons::stepped() {
     field.hidePointers();
     lessons.insert(lessons.begin(), *std::exchange(aimingLesson, {}));
   }
-  if (ledTo && !sentSquads.empty() && !isBusy && !isStriking() && !hasChosen() &&
-      field.input.mode().kind == TapMode::none && app().now() - app().input.lastTouch() > PATIENCE)
-    showMarch();
   if (!lessons.empty() && lessons.front().when == gunSeen && tankSquad()) happened(gunSeen);
   if (lessons.empty() || lessons.front().when != bombed) return;
   if (isStriking())
@@ -134,7 +134,7 @@ void BattleLessons::stepped() {
 void BattleLessons::teach(const Lesson& lesson) {
   saveProgress(lesson.progress);
   if (lesson.when == ordered) {
-    followSquad();
+    if (!isAnyWaiting()) followSquad();
     if (!lessons.empty() && lessons.front().when == bombed) {  // the player has just sent the planes
       context.tutor.markShown(lesson::PLANES);
       field.officer.sayThen("planes_on_their_way", {}, FLIGHT);
@@ -287,10 +287,15 @@ void BattleLessons::lead(const Lesson& lesson) {
 }
 
 // Lets the camera follow the units that have just been sent. The camera stays if any of the player's units is
-// in view, or if a squad or planes wait for an order.
+// in view.
 void BattleLessons::followSquad() {
-  if (strongSquad() || !field.battle.air().wings().empty() || isArmyInView()) return;
-  field.camera().follow([this, men = field.input.selected()]() -> std::optional<Vec> {
+  const engine::Rect view = field.camera().view();
+  for (const Unit* unit : field.battle.units().of(Side::own))
+    if (unit->alive() && !unit->isLedByComputer() && !unit->isInside() && view.contains(toVec(unit->at)))
+      return;
+  // The camera starts slowly, so that a tap that was just meant for the goal doesn't land far away.
+  field.camera().follow([this, men = field.input.selected(), begun = app().now()]() -> std::optional<Vec> {
+    constexpr engine::Ms START = 1500;
     Vec sum;
     float count = 0;
     for (const battle::UnitId id : men)
@@ -299,40 +304,13 @@ void BattleLessons::followSquad() {
         ++count;
       }
     if (count == 0) return {};
-    return sum * (1 / count);
-  });
-}
-
-// The lessons have moved the camera to the goal. If the player only waits there and sees none of his units, shows
-// the one that arrives first.
-void BattleLessons::showMarch() {
-  const Vec moved = field.camera().centre() - *std::exchange(ledTo, {});
-  if (std::hypot(moved.x, moved.y) > 1 || isArmyInView()) return;
-  const Unit* first = nullptr;
-  const auto away = [goal = toMapPoint(goal())](const Unit& unit) {
-    return battle::screenDistance(unit.at, goal);
-  };
-  for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && unit->path && sentSquads.contains(unit->group) &&
-        (!first || away(*unit) < away(*first)))
-      first = unit;
-  if (!first) return;
-  // The camera starts slowly, so that a tap that was just meant for the goal doesn't land far away.
-  field.camera().follow([this, id = first->id, begun = app().now()]() -> std::optional<Vec> {
-    constexpr engine::Ms START = 1500;
-    const Unit* unit = field.battle.units().alive(id);
-    if (!unit) return {};
     const Vec centre = field.camera().centre();
-    return centre + (toVec(unit->at) - centre) * float(std::min(1., (app().now() - begun) / START));
+    return centre + (sum * (1 / count) - centre) * float(std::min(1., (app().now() - begun) / START));
   });
 }
 
-bool BattleLessons::isArmyInView() const {
-  const engine::Rect view = field.camera().view();
-  return std::ranges::any_of(field.battle.units().of(Side::own), [&](const Unit* unit) {
-    return unit->alive() && !unit->isLedByComputer() && !unit->isInside() && view.contains(toVec(unit->at));
-  });
-}
+// Whether a squad or planes wait for an order.
+bool BattleLessons::isAnyWaiting() const { return strongSquad() || !field.battle.air().wings().empty(); }
 
 bool BattleLessons::hasChosen() const {
   return std::ranges::any_of(field.input.selected(), [this](battle::UnitId id) {
@@ -385,17 +363,12 @@ bool BattleLessons::isInSight(Vec at) const {
       .contains(at);
 }
 
-void BattleLessons::glideTo(Vec place) {
-  field.camera().glideTo(place);
-  ledTo = place;
-}
-
 void BattleLessons::showGoal() {
-  if (!isInSight(goal())) glideTo(goal());
+  if (!isInSight(goal())) field.camera().glideTo(goal());
 }
 
 void BattleLessons::show(Vec view, Vec point) {
-  if (!isInSight(view)) glideTo(view);
+  if (!isInSight(view)) field.camera().glideTo(view);
   field.hidePointers();
   // Adds the arrow before the camera arrives, because the player may stop the camera with a finger.
   field.pointAt(point + Vec{60, 0});

@@ -29,10 +29,8 @@ class BattleLessons : public engine::Owner {
   void teach(const BattleLesson&);
   void speak(const BattleLesson&);
   void lead(const BattleLesson&);
-  void glideTo(Vec);
   void followSquad();
-  void showMarch();
-  bool isArmyInView() const;
+  bool isAnyWaiting() const;
   void attackGun(const BattleLesson&);
   std::vector<engine::Rect> controls() const;  // areas of the screen that the officer mustn't cover
   void leaveOutKnown();
@@ -64,7 +62,6 @@ class BattleLessons : public engine::Owner {
   // The lesson id of this mission's spotlights. If the player closes one spotlight, no more appear.
   const int spotlightLesson;
   std::set<int> sentSquads;              // squads that have had an order
-  std::optional<Vec> ledTo;              // the place to which the lessons have moved the camera
   engine::Ref<engine::Group> arrowText;  // the text that explains the arrows
   bool isFirstBattle = false;            // this is the first mission, whose lessons are more detailed
   bool isBusy = false;
