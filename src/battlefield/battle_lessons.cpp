@@ -84,7 +84,8 @@ void BattleLessons::happened(Occasion what, int squad) {
     // shows the march.
     if (!lessons.empty())
       after(PATIENCE, [this, sent = app().now()] {
-        if (!isHeld && !isBusy && app().input.lastTouch() <= sent) followSquad();
+        constexpr engine::Ms REPEAT = 500;  // a double tap is one order
+        if (!isHeld && !isBusy && app().input.lastTouch() < sent + REPEAT) followSquad();
       });
   }
   // Tanks that dig in obey no order, so the paused battle mustn't wait for one. Planes wait for their target.

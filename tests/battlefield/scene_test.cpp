@@ -207,7 +207,10 @@ TEST(BattleScene, ShowsTheMarchToPlayersWhoOnlyWait) {
   for (const int squad : {1, 2}) {
     game.tap(game.groups().placeOf(squad));
     game.run(700);
-    game.tap(game.stage.centre() + engine::Vec{60, 0});
+    for (int taps = 0; taps < 2; ++taps) {  // a double tap
+      game.tap(game.stage.centre() + engine::Vec{60, 0});
+      game.run(150);
+    }
     game.run(700);
   }
   const engine::Vec goal = game.field().camera().centre();
