@@ -190,7 +190,7 @@ api::Army squadsOf(std::span<const int> kinds) {
 // stronger than the ready army, the bot is a little weaker than the player, so that better units are an
 // advantage. If the player's army is weaker, the bot is a little stronger than the player.
 double shareAgainst(const api::Army& army, int headquarters, int lead, const std::vector<Kind>& all) {
-  constexpr double ADAPTATION = 0.20, GROWTH_PER_VICTORY = 1.15;
+  constexpr double ADAPTATION = 0.10, GROWTH_PER_VICTORY = 1.15;
   constexpr int LARGEST_LEAD = 2;
   if (headquarters < core::EXPERIENCED_LEVEL)
     return std::pow(GROWTH_PER_VICTORY, std::clamp(lead, -LARGEST_LEAD, LARGEST_LEAD));

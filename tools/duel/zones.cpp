@@ -64,7 +64,8 @@ std::vector<Army> allArmies() {
       // Strong armies within the weight limits of online battles (core::ONLINE_WEIGHTS).
       {"everything, Soviet", 1, {124, 124, 77, 33, 29, 24, 28}, 10, 55, 80},
       {"everything, German", 2, {122, 122, 127, 72, 46, 48, 59}, 10, 55, 80},
-      {"everything, American", 3, {107, 107, 153, 157, 166, 168, 169}, 10, 55, 80}};
+      {"everything, American", 3, {107, 107, 153, 157, 166, 168, 169}, 10, 55, 80},
+      {"KV-5s and 85 mm guns", 1, lentSquads(10, {124, 124, 26, 26, 26}), 10, 55, 80}};
   for (const auto& [party, missions] : {std::pair{1, std::vector{6, 10, 13, 19, 30, 44}},
                                         {2, std::vector{6, 10, 13, 19}},
                                         {3, std::vector{6, 10, 13}}}) {
