@@ -36,6 +36,9 @@ constexpr engine::Ms HASTE = 800, RHYTHM = 700;
 // Taps place units again at the latest SEEN ms after the last unit. By then, the player has noticed the next
 // kind.
 constexpr engine::Ms SEEN = 2000;
+// The same if the game had selected the last kind, too: such players take what comes, and only a double tap
+// could place too much.
+constexpr engine::Ms GLANCE = 400;
 
 // Unfinished armies, by battle. Each unit is [kind, group, column, row].
 nlohmann::json savedArmies(const player::Player& player) {
@@ -191,7 +194,7 @@ void DraftScene::showHint(const std::string& words) {
 // Tells which kind of units is selected next, after the last one of a kind was placed. Until `haste` ms are
 // over, taps on the map place nothing: they were still meant for the old kind.
 void DraftScene::announceNextKind(engine::Ms haste) {
-  tapsCountFrom = std::max(tapsCountFrom, std::min(app().now() + haste, kindSelectedAt + SEEN));
+  tapsCountFrom = std::max(tapsCountFrom, std::min(app().now() + haste, nextSeenAt));
   showHint(core::fill(context.texts["next_unit"], "##1", context.player.dict.units[selectedKind].name.text));
   nextKindHint = hint;
 }
@@ -233,7 +236,7 @@ void DraftScene::refresh() {
   const std::vector<int> kinds = kindsInStock();
   if (!selectedKind) selectNext(kinds);
   if (hasRunOut && selectedKind) {
-    kindSelectedAt = app().now();
+    nextSeenAt = app().now() + (std::exchange(takesNext, true) ? GLANCE : SEEN);
     announceNextKind(HASTE);
   }
 
@@ -415,6 +418,7 @@ void DraftScene::addUnitCard(float x, int kind) {
     if (nextKindHint)
       nextKindHint->remove();  // the message names the kind that the game selected before this tap
     tapsCountFrom = 0;
+    takesNext = false;
     selectedKind = kind;
     isErasing = false;
     refresh();

@@ -81,10 +81,11 @@ class DraftScene : public engine::Scene {
 
   engine::Task counting;                    // the task that counts the player's units again
   engine::Ref<engine::Group> nextKindHint;  // `hint`, if announceNextKind() has shown it
-  // `kindSelectedAt`: when the game selected the next kind of units; `tapsCountFrom`: until then, taps place no
-  // unit.
-  engine::Ms kindSelectedAt = 0, tapsCountFrom = 0;
-  std::set<int> gaps;  // kinds that have run out and whose cards still keep their places
+  // `nextSeenAt`: by then, the player has noticed that the game selected the next kind of units; `tapsCountFrom`:
+  // until then, taps place no unit.
+  engine::Ms nextSeenAt = 0, tapsCountFrom = 0;
+  bool takesNext = false;  // the game selected the current kind, because another one had run out
+  std::set<int> gaps;      // kinds that have run out and whose cards still keep their places
   int selectedKind = 0;
   bool savesChanges = false;  // true: every change of the army is saved
   bool isErasing = false;

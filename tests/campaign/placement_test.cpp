@@ -91,8 +91,10 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
     engine::Ms pause;  // before each tap
     std::vector<engine::Vec> taps;
     std::vector<int> placed;
+    int riflemen = 9;
   } CASES[] = {{"goes on", 300, {GROUND, GROUND, GROUND, GROUND, GROUND}, {KV_5}},
                {"goes on and on", 500, {GROUND, GROUND, GROUND, GROUND, GROUND}, {KV_5, RIFLEMAN, RIFLEMAN}},
+               {"takes all", 500, {GROUND, GROUND, GROUND, GROUND, GROUND}, {KV_5, RIFLEMAN, RECRUIT}, 1},
                {"has had time to look", 900, {GROUND}, {KV_5, RIFLEMAN}},
                {"chooses at once", 300, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"chooses after a look at the map", 2550, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
@@ -101,7 +103,8 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
   for (const auto& test : CASES) {
     kit::Game game(1);
     game.player.setSetting("no_tutorial", 1);
-    for (const int kind : {KV_5, RIFLEMAN, RECRUIT}) game.player.army.addUnits(kind, kind == KV_5 ? 1 : 9);
+    for (const auto& [kind, count] : {std::pair(KV_5, 1), {RIFLEMAN, test.riflemen}, {RECRUIT, 9}})
+      game.player.army.addUnits(kind, count);
     game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
     game.app.scenes.go(campaign::OpenPlacement{{5}});
     game.run(3000);
