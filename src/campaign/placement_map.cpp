@@ -175,12 +175,21 @@ void PlacementMap::hidePointer() {
 void PlacementMap::addShade() {
   const int columns = battle->map().width() + 2 * MARGIN, rows = battle->map().height() + 2 * MARGIN;
   core::Grid<std::uint8_t> open(columns, rows);
-  for (core::Cell cell : spawn()) open[{cell.x + MARGIN, cell.y + MARGIN}] = 1;
+  // Where the mesh has corners. Far from the spawn zone all is equally dark, so a few large triangles are enough
+  // there. One for each cell would delay the first frame.
+  std::set<int> xs{0, columns}, ys{0, rows};
+  for (core::Cell cell : spawn()) {
+    open[{cell.x + MARGIN, cell.y + MARGIN}] = 1;
+    for (int beside = -2; beside <= 1; ++beside) {
+      xs.insert(cell.x + MARGIN + beside);
+      ys.insert(cell.y + MARGIN + beside);
+    }
+  }
 
   // Corner (x, y) is where four cells meet. Its darkness is their average.
   auto& mesh = shade.add<engine::Mesh>();
-  for (int y = 0; y <= rows; ++y) {
-    for (int x = 0; x <= columns; ++x) {
+  for (int y : ys) {
+    for (int x : xs) {
       int clear = 0;
       for (const core::Cell near : {core::Cell{x, y}, {x + 1, y}, {x, y + 1}, {x + 1, y + 1}})
         clear += open.at(near);
@@ -188,12 +197,11 @@ void PlacementMap::addShade() {
       mesh.corners.push_back({toVec(at), {0.02f, 0.03f, 0.02f, DARKNESS * float(4 - clear) / 4}});
     }
   }
-  for (int y = 0; y < rows; ++y) {
-    for (int x = 0; x < columns; ++x) {
-      const std::uint32_t a = std::uint32_t(y * (columns + 1) + x), b = a + 1,
-                          c = a + std::uint32_t(columns) + 1, d = c + 1;
-      for (std::uint32_t corner : {a, b, d, a, d, c}) mesh.triangles.push_back(corner);
-    }
+  const std::uint32_t across = std::uint32_t(xs.size());
+  for (std::uint32_t a = 0; a + across < mesh.corners.size(); ++a) {
+    if (a % across == across - 1) continue;  // the end of a line
+    const std::uint32_t b = a + 1, c = a + across, d = c + 1;
+    for (std::uint32_t corner : {a, b, d, a, d, c}) mesh.triangles.push_back(corner);
   }
   shade.cached = true;
 }
