@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <map>
 #include <utility>
 
 #include "engine/decoded_image.h"
@@ -125,18 +127,33 @@ void Atlas::remove(Texture& texture) {
 std::size_t Atlas::bytes() const { return ownBytes + pages.size() * PAGE_WIDTH * PAGE_HEIGHT * 4; }
 
 bool Atlas::pack() {
-  float needed = 0;  // number of pages
+  std::map<unsigned, float> used;  // the part of each page that its pictures take
   for (const Texture* t : inPages)
     for (int i = 0; i < t->copies; ++i)
-      needed += float((shrunk(t->size.x, i) + 2) * (shrunk(t->size.y, i) + 2)) / (PAGE_WIDTH * PAGE_HEIGHT);
+      used[t->id] +=
+          float((shrunk(t->size.x, i) + 2) * (shrunk(t->size.y, i) + 2)) / (PAGE_WIDTH * PAGE_HEIGHT);
+  // Empties only as many pages as it takes to save the most, the emptiest first. Moving all pictures would take
+  // longer than a frame.
+  std::ranges::stable_sort(pages, {}, [&used](const Page& page) { return used[page.texture]; });
   constexpr float GAPS = 1.2f;  // pages are never quite full
-  if (std::ceil(needed * GAPS) >= float(pages.size())) return false;
+  float needed = 0;             // number of new pages
+  std::ptrdiff_t emptied = 0, saved = 0;
+  for (std::ptrdiff_t count = 1; count <= std::ssize(pages); ++count) {
+    needed += used[pages[std::size_t(count) - 1].texture];
+    if (const auto fewer = count - std::ptrdiff_t(std::ceil(needed * GAPS)); fewer > saved)
+      emptied = count, saved = fewer;
+  }
+  if (!saved) return false;
 
-  std::vector<Texture*> textures(inPages.begin(), inPages.end());
+  const std::vector<Page> old(pages.begin(), pages.begin() + emptied);
+  pages.erase(pages.begin(), pages.begin() + emptied);
+  std::vector<Texture*> textures;
+  std::ranges::copy_if(inPages, std::back_inserter(textures), [&old](const Texture* t) {
+    return std::ranges::find(old, t->id, &Page::texture) != old.end();
+  });
   std::ranges::sort(textures, std::greater{}, [](const Texture* t) {
     return std::tuple(t->size.y, t->id, t->uv[0].top, t->uv[0].left);
   });
-  const auto old = std::exchange(pages, {});
   for (Texture* t : textures) {
     const unsigned from = t->id;
     const auto before = t->uv;
