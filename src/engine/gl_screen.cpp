@@ -186,6 +186,10 @@ struct GlScreen::Inner {
   std::filesystem::path shot;
   std::vector<std::function<void(Pixels)>> captures;
 
+  // The game has no room for its windows on a screen narrower than 4:3, like that of an unfolded phone. There,
+  // the picture gets black bars above and below.
+  void setSize(int width, int height) { size = {float(width), float(std::min(height, width * 3 / 4))}; }
+
   void openWindow(WindowOptions w) {
     // Some task bars show this name.
     setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);
@@ -223,7 +227,7 @@ struct GlScreen::Inner {
     }
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
-    size = {float(width), float(height)};
+    setSize(width, height);
     if (w.state == WindowState::maximised) SDL_MaximizeWindow(window);
     if (w.state == WindowState::full) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
   }
@@ -241,7 +245,7 @@ struct GlScreen::Inner {
 
   // Mesa can draw into memory without a display server, and also without a graphics card.
   void openHidden(const WindowOptions& w) {
-    size = {float(w.width), float(w.height)};
+    setSize(w.width, w.height);
     const auto platform = [&](EGLenum kind) {
       display = eglGetPlatformDisplayEXT(kind, EGL_DEFAULT_DISPLAY, nullptr);
       return display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr);
