@@ -199,7 +199,9 @@ void LoadingScreen::hide(bool remove) {
         if (remove) return this->remove();
         if (background->alpha == 0) visible = false;
       };
-    plates[i]->by({.x = row.away.x, .y = row.away.y}, {row.awayTime, 0, ease::outQuart}, std::move(gone));
+    const float farther = i == 1 ? 2 * sideShift() : i == 4 ? -2 * sideShift() : 0;
+    plates[i]->by({.x = row.away.x + farther, .y = row.away.y}, {row.awayTime, 0, ease::outQuart},
+                  std::move(gone));
   }
 }
 
