@@ -57,23 +57,24 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const int party = context.player.edition.party;
   const std::string country = std::to_string(party);
   const auto& paint = paintOf(party);
+  const auto sizeOf = [this](int i) {
+    return plateRows()[i].size * (i % 3 == 1 ? 1 + 2 * sideShift() / SIDE.x : 1);
+  };
   background = &add<Group>();
   blockTouches(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground));
   // Faint copies of the six steel plates show where the plates will arrive.
   for (int i = 0; i < 6; ++i) {
     const auto& row = plateRows()[i];
-    auto& outline = background->add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
+    auto& outline = background->add<Picture>("gui/loading/" + std::to_string(i + 1), sizeOf(i));
     outline.look = paint.plates;
-    if (i % 3 == 1) outline.width += 2 * sideShift();
     outline.place(row.place + Vec{i == 1 ? sideShift() : i == 4 ? -sideShift() : 0, 0});
     outline.alpha = 0.4f;
   }
   for (int i = 0; i < 6; ++i) {
     const auto& row = plateRows()[i];
     Group& plate = *plates.emplace_back(&add<Group>());
-    auto& steel = plate.add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
+    auto& steel = plate.add<Picture>("gui/loading/" + std::to_string(i + 1), sizeOf(i));
     steel.look = paint.plates;
-    if (i % 3 == 1) steel.width += 2 * sideShift();
     // From the middle to each emblem. On wide screens, two are farther out.
     constexpr float EMBLEM_DISTANCE = 385;
     const float angle = float(i - 1) * std::numbers::pi_v<float> / 3;
@@ -100,7 +101,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
 LoadingScreen::~LoadingScreen() { app().pictures.freeUnused(); }
 
 // On screens wider than 1640 units, each side plate moves outwards by sideShift() and is 2 * sideShift() wider.
-// So it reaches the screen's edge.
+// So it reaches the screen's edge. It is higher, too, so that its edges still touch the other plates.
 float LoadingScreen::sideShift() const { return std::max(0.f, (app().stage().width / 2 - 820) / 2); }
 
 void LoadingScreen::show() {
