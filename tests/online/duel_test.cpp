@@ -3,6 +3,7 @@
 #include "battle/air_support.h"
 #include "battle/bots/duel_bot.h"
 #include "battle/bots/tank_hunt_bot.h"
+#include "battle/damage.h"
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/units.h"
@@ -81,16 +82,19 @@ TEST(Duel, LetsPartnersHuntTheTank) {
   duel.army = duel.opponentArmy = placeInRows({5, 5, 25, 31, 55, 4, 33});
   duel.opponentGeneral.skillPoints.fill(10);
   using battle::EndReason;
+  enum Player { hunts, waits, hasFallen };
   const struct {
     int hp;
-    bool hunts;
+    Player player;
     EndReason end;
-  } CASES[] = {{100'000, true, EndReason::winArmy},
-               {1'000'000'000, true, EndReason::failTime},
-               {100'000, false, EndReason::failTime}};  // the partner's bot fights only if the player does
-  for (const auto& [hp, hunts, end] : CASES) {
+  } CASES[] = {{100'000, hunts, EndReason::winArmy},
+               {1'000'000'000, hunts, EndReason::failTime},
+               {100'000, waits, EndReason::failTime},  // the partner's bot fights only if the player does
+               {100'000, hasFallen, EndReason::winArmy}};
+  for (const auto& [hp, player, end] : CASES) {
     duel.hunt = TankHunt{.hp = hp, .seconds = 90};
     battle::Battle battle(ground.setup("multiplayer_2_1", duel));
+    battle::World& world = battle::BattleInternals::of(battle);
     battle::TankHuntBot hunter;
     std::vector<battle::UnitId> squad;
     battle::UnitId tank;
@@ -105,7 +109,9 @@ TEST(Duel, LetsPartnersHuntTheTank) {
                   unit.controller != battle::Controller::local);
       }
     }
-    if (hunts) battle.give({.what = battle::order::AttackUnit{squad, tank}});
+    if (player == hunts) battle.give({.what = battle::order::AttackUnit{squad, tank}});
+    if (player == hasFallen)
+      for (const battle::UnitId id : squad) killUnit(world, *world.units.alive(id));
     for (; !battle.over(); hunter.step(battle)) battle.step();
     const battle::Outcome& outcome = battle.referee().outcome();
     EXPECT_EQ(outcome.reason, end);

@@ -17,12 +17,15 @@ void TankHuntBot::step(Battle& battle) {
   for (const Unit* unit : units.of(Side::enemy))
     if (unit->alive()) tank = unit;
   if (!tank) return;
-  // The bot only fights while the player does, so a player who does nothing gets no prize.
-  const bool isLed = std::ranges::any_of(units.of(Side::own), [](const Unit* unit) {
-    return unit->alive() && unit->controller != Controller::bot &&
-           (unit->path || unit->attack || unit->barrage.on);
-  });
-  if (isLed) lastActive = battle.time();
+  // The bot only fights while the player does, so a player who does nothing gets no prize. When the player's army
+  // has fallen, the bot fights on alone.
+  bool isLed = false, hasFallen = true;
+  for (const Unit* unit : units.of(Side::own)) {
+    if (!unit->alive() || unit->controller == Controller::bot) continue;
+    hasFallen = false;
+    isLed = isLed || unit->path || unit->attack || unit->barrage.on;
+  }
+  if (isLed || hasFallen) lastActive = battle.time();
   if (lastActive < 0 || battle.time() > lastActive + PATIENCE_MS) return;
   std::vector<UnitId> free, batteries, guns;
   for (const Unit* unit : units.of(Side::own)) {
