@@ -136,7 +136,8 @@ void DuelScene::askToSurrender() {
 }
 
 // Adds a line that appears when the other player is silent, when the player's own connection is lost, or when the
-// battle waits for the opponent's device. In a hunt, it also tells a player without an army what to wait for.
+// battle waits for the opponent's device. In a hunt, it also tells a player without an army what to wait for, even
+// if a bot leads the partner's army.
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = commandPanel->add<engine::Group>();
@@ -150,11 +151,12 @@ void DuelScene::addSilenceSign() {
   sign.every(OFTEN, [this, &sign, &ours, &theirs, &fallen, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
     still = referee.isStopped() && !referee.over() ? still + 1 : 0;
-    const bool isSilent = session->connectionState() == battle::Connection::silent || session->isCut();
-    ours.visible = session->isCut();
+    ours.visible = other == Other::player && session->isCut();
+    const bool isSilent =
+        ours.visible || (other == Other::player && session->connectionState() == battle::Connection::silent);
     fallen.visible = !isSilent && duel.hunt && !referee.isStopped() && !commandPanel->groups.groups();
     theirs.visible = !ours.visible && !fallen.visible;
-    sign.visible = other == Other::player && (isSilent || still >= SOON || fallen.visible);
+    sign.visible = isSilent || still >= SOON || fallen.visible;
     // Makes room for the text that tells the player where to aim.
     sign.y = field->input.mode().kind == battlefield::TapMode::none ? 150 : 103;
   });
@@ -174,7 +176,7 @@ void DuelScene::begin() {
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});
   if (hints) hints->begin();
   addBots();
-  if (other == Other::player) addSilenceSign();
+  if (other == Other::player || duel.hunt) addSilenceSign();
   if (other == Other::player && duel.hunt) shareTaps();
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) { runFrame(elapsed); });
