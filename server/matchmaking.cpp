@@ -376,12 +376,14 @@ Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engin
           .card = cardOf(db, enemy)};
 }
 
-// The tank gets more hit points against strong armies, so that they don't destroy it too soon.
+// The tank gets more hit points against strong armies, so that they don't destroy it too soon, and fewer against weak
+// ones, so that they have a chance: all their guns have to hit it for LONGEST_FIRE seconds.
 void addHuntedTank(ServerDatabase& db, Record& record) {
-  constexpr std::int64_t LOWEST_HP = 450'000, HP_DIVISOR = 15;
+  constexpr std::int64_t LOWEST_HP = 100'000, USUAL_HP = 450'000, HP_DIVISOR = 15, LONGEST_FIRE = 100;
   const std::int64_t power =
       (firepowerOf(db, record.sides[0].army) + firepowerOf(db, record.sides[1].army)) / 2;
-  record.tankHp = int(std::max(LOWEST_HP, power * power / HP_DIVISOR));
+  record.tankHp =
+      int(std::max(std::clamp(2 * power * LONGEST_FIRE, LOWEST_HP, USUAL_HP), power * power / HP_DIVISOR));
   record.tankTime = 600, record.tankDelay = 5;
 }
 
