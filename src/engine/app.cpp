@@ -96,10 +96,7 @@ bool App::frame() {
   events.swap(loop.events);
   for (const auto& event : events) {
     const bool isLast = event.kind == InputEvent::quit;
-    if (event.kind == InputEvent::leave) {
-      input.cancelAll();  // without the focus, the window might miss the release of a mouse button
-      bus.send(WindowLeft{});
-    }
+    if (event.kind == InputEvent::leave) bus.send(WindowLeft{});
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
     // Quitting sends Suspended, too. Then the base begins to produce the units that were just ordered.
@@ -124,8 +121,11 @@ bool App::frame() {
 
   const Ms elapsed = now() - loop.frameTime;
   loop.frameBefore = std::exchange(loop.frameTime, loop.frameTime + elapsed);
-  for (const auto& event : events)
+  for (const auto& event : events) {
     if (event.isFromPlayer()) input.take(event);
+    // Without the focus, the window might miss the release of a mouse button.
+    if (event.kind == InputEvent::leave) input.cancelAll();
+  }
   http.step();
   archives.step();
   loop.guard([&] { outside.appStore.poll(); });

@@ -118,6 +118,11 @@ TEST_F(InputTest, GivesTouchesToTheHolderOfTheFocus) {
   game.touch(Touch::moved, {100, 100});
   game.touch(Touch::ended, {100, 100});
   EXPECT_EQ(take(), Notes{});  // the holder was removed, so the rest of the touch is ignored
+  // A slow frame may get the press and the loss of the window's focus at once.
+  game.app.feed({.phase = Touch::began, .at = {100, 100}});
+  game.app.feed({InputEvent::leave});
+  game.run(0);
+  EXPECT_EQ(take(), (Notes{"top began", "top cancelled"}));
   for (const auto away : {InputEvent::leave, InputEvent::suspend}) {
     game.touch(Touch::began, {100, 100});
     EXPECT_EQ(take(), (Notes{"top began"}));
