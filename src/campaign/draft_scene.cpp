@@ -36,9 +36,10 @@ constexpr engine::Ms HASTE = 800, RHYTHM = 700;
 // Taps place units again at the latest SEEN ms after the last unit. By then, the player has noticed the next
 // kind.
 constexpr engine::Ms SEEN = 2000;
-// The same if the game had selected the last kind, too: such players take what comes, and only a double tap
-// could place too much.
+// The same if the game had selected the last kind, too, and it had only a FEW units: such players take what comes, and
+// only a double tap could place too much. After more taps in a row, some more follow before a player notices.
 constexpr engine::Ms GLANCE = 400;
+constexpr int FEW = 2;
 
 // Unfinished armies, by battle. Each unit is [kind, group, column, row].
 nlohmann::json savedArmies(const player::Player& player) {
@@ -231,12 +232,13 @@ void DraftScene::refresh() {
   placementMap->show(draft.units);
   saveArmy();
   const bool hasRunOut = selectedKind && draft.unplaced(selectedKind) < 1;
+  const bool hadFew = std::ranges::count(draft.units, selectedKind, &battle::PlacedUnit::kind) <= FEW;
   // Its card leaves a gap, so that the player still finds the others at their places.
   if (hasRunOut) gaps.insert(std::exchange(selectedKind, 0));
   const std::vector<int> kinds = kindsInStock();
   if (!selectedKind) selectNext(kinds);
   if (hasRunOut && selectedKind) {
-    nextSeenAt = app().now() + (std::exchange(takesNext, true) ? GLANCE : SEEN);
+    nextSeenAt = app().now() + (std::exchange(takesNext, true) && hadFew ? GLANCE : SEEN);
     announceNextKind(HASTE);
   }
 
