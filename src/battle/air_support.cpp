@@ -187,6 +187,18 @@ void AirSupport::bomb(Plane& plane, core::Cell cell, bool fromWings) {
   drop(aside(cell, plane.heading, 2));
 }
 
+// All planes of a wing drop their soldiers at the same place. On the same cell, one shell could kill several of them.
+core::Cell AirSupport::landingCellNear(core::Cell wanted, const UnitType& soldier) const {
+  constexpr int FARTHEST = 4;
+  std::vector<core::Cell> taken;
+  for (const Parachute& man : falling) taken.push_back(man.cell);
+  for (const Unit& unit : std::as_const(world.units))
+    if (unit.alive()) taken.push_back(unit.cell);
+  const auto ground = world.map.groundAround(wanted, 2 * FARTHEST, moverOf(soldier));
+  const auto isFree = [&](core::Cell cell) { return ground.at(cell) && !std::ranges::count(taken, cell); };
+  return nearestCell(wanted, FARTHEST, isFree).value_or(wanted);
+}
+
 void AirSupport::act(Plane& plane, const Leg& leg) {
   switch (leg.act) {
     case PlaneAct::none:
@@ -201,7 +213,8 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
     case PlaneAct::parachute: {
       if (plane.landingCells.empty()) return;
       const std::size_t man = std::size_t(leg.passenger);
-      const core::Cell cell = plane.landingCells[std::min(man, plane.landingCells.size() - 1)];
+      const core::Cell wanted = plane.landingCells[std::min(man, plane.landingCells.size() - 1)];
+      const core::Cell cell = landingCellNear(wanted, *world.catalogue().unit(plane.type->carries[man]));
       falling.push_back({plane.type->carries[man], plane.side, plane.at, core::centre(cell), cell,
                          plane.group, plane.controller,
                          plane.numbersAfter ? plane.numbersAfter + leg.passenger + 1 : 0});

@@ -129,6 +129,7 @@ class AirSupport {
   std::optional<core::Cell> dropPlace(core::Cell target, Controller) const;
   Plane& add(const UnitType&, Side, float waitMs);
   void joinWedge(Plane&) const;
+  core::Cell landingCellNear(core::Cell, const UnitType& soldier) const;
   void step(Plane&, float ms);
   void fly(Plane&, core::MapPoint to, float height, float msPerUnit);
   void nextLeg(Plane&);

@@ -9,11 +9,11 @@ using field::Field, field::FIGHTER, field::SCOUT_PLANE;
 
 TEST(AirSupport, DropsParatroopersWhoObeyThePlayer) {
   Field field(80);
-  field.world.air.offer({4, field::TRANSPORT, 1});
+  field.world.air.offer({4, field::TRANSPORT, 5});
   field.order(order::AirSupport{4, {40, 40}});
   EXPECT_TRUE(field.world.air.wings().empty());
   field.run(40);
-  EXPECT_EQ(field.world.units.count(Side::own), 5);
+  EXPECT_EQ(field.world.units.count(Side::own), 25);
   std::set<Cell> cells;
   for (const Unit& man : std::as_const(field.world.units)) {
     EXPECT_TRUE(man.selectable());
