@@ -84,14 +84,14 @@ bool isFoughtFor(const World& world, int zone) {
                   zone == mission.primary.zone || zone == mission.secondary.zone);
 }
 
-// A unit in a fight moves aside only if it can still hit its target from there.
+// A unit in a fight moves aside only if it can still hit its target from there. A unit whose target has driven away
+// has nothing to lose.
 bool staysInFight(const World& world, const Unit& unit, core::MapPoint to) {
   const Unit* enemy = world.units.target(unit.attack && !unit.target ? unit.attack->target : unit.target);
   if (!enemy) return true;
-  const float away = fireDistance(world, to, enemy->at);
-  const bool reaches =
-      away <= unit.type->reach() * FULL_DAMAGE_RANGE_SHARE || away <= fireDistance(world, unit.at, enemy->at);
-  return reaches && hasLineOfFire(world, to, {}, *enemy);
+  const float reach = unit.type->reach(), now = fireDistance(world, unit.at, enemy->at);
+  const bool reaches = fireDistance(world, to, enemy->at) <= std::max(now, reach * FULL_DAMAGE_RANGE_SHARE);
+  return now > reach || (reaches && hasLineOfFire(world, to, {}, *enemy));
 }
 
 bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
@@ -111,6 +111,35 @@ bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
   return unit.path || !unit.duty || unit.duty->start != unit.cell;
 }
 
+// For a unit that can't step where it is pushed, because a wall, a river or its fight keeps it from that: pushes it
+// out of the same units, but only in directions in which it can step. So tanks that have stopped side by side on a
+// bridge move apart along the bridge.
+core::MapPoint pushBesideWall(const World& world, const Unit& unit, core::MapPoint push,
+                              const std::vector<const Unit*>& crowd) {
+  constexpr float B = 0.70710678f;
+  constexpr core::MapPoint WAYS[]{{1, 0}, {B, B}, {0, 1}, {-B, B}, {-1, 0}, {-B, -B}, {0, -1}, {B, -B}};
+  std::vector<core::MapPoint> open;
+  for (const core::MapPoint way : WAYS)
+    if (mayStep(world, unit, unit.at + way)) open.push_back(way);
+  const Box box = boxOf(unit);
+  core::MapPoint sum;
+  for (const Unit* other : crowd) {
+    const Box there = boxOf(*other);
+    if (pushOutOf(box, there, true).depth < BETWEEN) continue;  // here, they may stand closely together
+    const float aside = unit.number < other->number ? 0.01f : -0.01f;  // parts units that stand on one point
+    const core::MapPoint off = box.at - there.at + core::MapPoint{aside, aside};
+    Push least{{}, 1000};
+    for (const core::MapPoint way : open) {
+      const float away = dot(way, off), depth = box.on(way) + there.on(way) - away;
+      if (away > 0 && depth < least.depth) least = {way, depth};
+    }
+    sum = sum + least.way * least.depth;  // nothing, if all ways are closed
+  }
+  // A unit that is pushed back to where it has just come from would shake.
+  const bool isBack = dot(sum, push) < -0.5f * std::hypot(sum.x, sum.y) * std::hypot(push.x, push.y);
+  return isBack ? core::MapPoint{} : sum;
+}
+
 }
 
 float avoidCollisions(World& world, Unit& unit) {
@@ -125,22 +154,28 @@ float avoidCollisions(World& world, Unit& unit) {
     box.width += BETWEEN;
   }
   core::MapPoint push;  // the sum over all overlapping units, so that a unit between two others stays
+  std::vector<const Unit*> crowd;
   world.units.near(unit.side, unit.at, isMan ? 4 * MAN : BESIDE, [&](const Unit& other) {
     if (other.type->infantry() != isMan || &other == &unit || !takesRoom(other)) return;
     const Box there = boxOf(other);
     if (goes && !isMan) unit.pace = std::min(unit.pace, paceBehind(unit, box, other, there));
     const Push next = pushOutOf(box, there, unit.number < other.number);
     push = push + next.way * next.depth;
+    if (next.depth > 0) crowd.push_back(&other);
   });
   const float later = !goes ? STANDING_MS : isMan ? WALKING_MS : DRIVING_MS;
-  const float far = std::hypot(push.x, push.y);
-  if (far < 1 || !world.rules.standingUnitsAvoidCollisions || world.rules.unitsWaitForTargets || goes)
+  if (std::hypot(push.x, push.y) < 1 || !world.rules.standingUnitsAvoidCollisions ||
+      world.rules.unitsWaitForTargets || goes)
     return later;
-  const float step = std::min(STEP * CROWDED_MS / 1000, far / 2) / far;
-  const core::MapPoint to = unit.at + push * step;
-  if (!mayStep(world, unit, to)) return later;
-  moveTo(world, unit, to);
-  return CROWDED_MS;
+  const auto step = [&](core::MapPoint way) {
+    const float far = std::hypot(way.x, way.y);
+    if (far < 1) return false;
+    const core::MapPoint to = unit.at + way * (std::min(STEP * CROWDED_MS / 1000, far / 2) / far);
+    if (!mayStep(world, unit, to)) return false;
+    moveTo(world, unit, to);
+    return true;
+  };
+  return step(push) || step(pushBesideWall(world, unit, push, crowd)) ? CROWDED_MS : later;
 }
 
 }

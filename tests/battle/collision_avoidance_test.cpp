@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/map.h"
+#include "battle/movement.h"
 #include "battle/path_queue.h"
 #include "tests/battle/open_field.h"
 
@@ -61,6 +62,20 @@ TEST(CollisionAvoidance, DoesNotShakeAUnitBetweenTwoOthers) {
     if (step != 0) last = step;
   }
   EXPECT_LT(turns, 5);
+}
+
+TEST(CollisionAvoidance, PartsTanksAlongABridge) {
+  auto rows = field::openField(40, 40, 'w');
+  for (auto& row : rows) row.replace(18, 3, "...");
+  Field field(field::setup(rows));
+  std::vector<Unit*> tanks;
+  for (int i = 0; i < 4; ++i) {
+    tanks.push_back(&field.add(field::TANK, Side::own, {18, 20}));
+    setFacing(field.world, *tanks.back(), 14);  // beside the bridge's direction
+  }
+  field.run(30);
+  for (const Unit* one : tanks)
+    for (const Unit* other : tanks) EXPECT_TRUE(one == other || !one->near(*other, 40));
 }
 
 TEST(CollisionAvoidance, KeepsUnitsOutOfGapsWithoutAWayOut) {
