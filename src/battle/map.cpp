@@ -51,17 +51,23 @@ core::Grid<std::uint8_t> BattleMap::groundAround(core::Cell from, int steps, Mov
   std::vector<core::Cell> rim, next{from};
   ground[from] = passable(from, mover);  // a closed start cell isn't part of the ground
   const bool isOnBridge = isBridge(from);
-  const auto enter = [&](core::Cell cell) {
-    if (!ground.at(cell, 1) && passable(cell, mover) && (isOnBridge || !isBridge(cell))) {
-      ground[cell] = 1;
-      next.push_back(cell);
+  // Around the end of a bridge, the ground doesn't reach across it. Around its middle, both banks belong to it.
+  constexpr int MIDDLE = 2;
+  int atBank = 0;  // `steps` when the nearer bank was reached
+  const auto enter = [&](core::Cell at, core::Cell cell) {
+    if (ground.at(cell, 1) || !passable(cell, mover) || (!isOnBridge && isBridge(cell))) return;
+    if (isOnBridge && isBridge(at)) {
+      if (!atBank && !isBridge(cell)) atBank = steps;
+      if (atBank - steps > MIDDLE) return;
     }
+    ground[cell] = 1;
+    next.push_back(cell);
   };
   for (; steps > 0 && !next.empty(); --steps) {
     rim.swap(next);
     next.clear();
     for (const core::Cell at : rim)
-      for (const core::Cell side : {core::Cell{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) enter(at + side);
+      for (const core::Cell side : {core::Cell{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) enter(at, at + side);
   }
   return ground;
 }

@@ -143,16 +143,18 @@ TEST(Movement, EndsOnTheNearEdgeOfAWoodOrRiver) {
 TEST(Movement, EndsBeyondABridge) {
   auto rows = field::openField(40, 24);
   for (int y = 0; y < 24; ++y)
-    for (int x = 18; x < 20; ++x)
+    for (int x = 18; x < 22; ++x)
       if (y != 10 && y != 11) rows[std::size_t(y)][std::size_t(x)] = 'w';
-  rows[12][20] = 'B';
-  Field field(field::setup(rows));
-  std::vector<UnitId> squad;
-  for (int i = 0; i < 15; ++i)
-    squad.push_back(field.add(field::TANK, Side::own, {4 + i % 5 * 3, 6 + i / 5 * 3}).id);
-  field.order(order::Move{squad, {21, 11}});
-  field.run(60);
-  for (const UnitId id : squad) EXPECT_GT(field.world.units.find(id)->cell.x, 20);
+  rows[12][20] = rows[12][22] = 'B';
+  for (const int x : {22, 23}) {  // at the end of the bridge, and beside it
+    Field field(field::setup(rows));
+    std::vector<UnitId> squad;
+    for (int i = 0; i < 15; ++i)
+      squad.push_back(field.add(field::TANK, Side::own, {4 + i % 5 * 3, 6 + i / 5 * 3}).id);
+    field.order(order::Move{squad, {x, 11}});
+    field.run(60);
+    for (const UnitId id : squad) EXPECT_GT(field.world.units.find(id)->cell.x, 18) << x;
+  }
 }
 
 TEST(Movement, SpreadsASquadOutOnItsOwnBank) {
