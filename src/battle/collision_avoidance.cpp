@@ -111,35 +111,6 @@ bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
   return unit.path || !unit.duty || unit.duty->start != unit.cell;
 }
 
-// For a unit that can't step where it is pushed, because a wall, a river or its fight keeps it from that: pushes it
-// out of the same units, but only in directions in which it can step. So tanks that have stopped side by side on a
-// bridge move apart along the bridge.
-core::MapPoint pushBesideWall(const World& world, const Unit& unit, core::MapPoint push,
-                              const std::vector<const Unit*>& crowd) {
-  constexpr float B = 0.70710678f;
-  constexpr core::MapPoint WAYS[]{{1, 0}, {B, B}, {0, 1}, {-B, B}, {-1, 0}, {-B, -B}, {0, -1}, {B, -B}};
-  std::vector<core::MapPoint> open;
-  for (const core::MapPoint way : WAYS)
-    if (mayStep(world, unit, unit.at + way)) open.push_back(way);
-  const Box box = boxOf(unit);
-  core::MapPoint sum;
-  for (const Unit* other : crowd) {
-    const Box there = boxOf(*other);
-    if (pushOutOf(box, there, true).depth < BETWEEN) continue;  // here, they may stand closely together
-    const float aside = unit.number < other->number ? 0.01f : -0.01f;  // parts units that stand on one point
-    const core::MapPoint off = box.at - there.at + core::MapPoint{aside, aside};
-    Push least{{}, 1000};
-    for (const core::MapPoint way : open) {
-      const float away = dot(way, off), depth = box.on(way) + there.on(way) - away;
-      if (away > 0 && depth < least.depth) least = {way, depth};
-    }
-    sum = sum + least.way * least.depth;  // nothing, if all ways are closed
-  }
-  // A unit that is pushed back to where it has just come from would shake.
-  const bool isBack = dot(sum, push) < -0.5f * std::hypot(sum.x, sum.y) * std::hypot(push.x, push.y);
-  return isBack ? core::MapPoint{} : sum;
-}
-
 }
 
 float avoidCollisions(World& world, Unit& unit) {
@@ -153,15 +124,18 @@ float avoidCollisions(World& world, Unit& unit) {
     box.length += BETWEEN;
     box.width += BETWEEN;
   }
-  core::MapPoint push;  // the sum over all overlapping units, so that a unit between two others stays
-  std::vector<const Unit*> crowd;
+  core::MapPoint push;   // the sum over all overlapping units, so that a unit between two others stays
+  core::MapPoint apart;  // the same, but straight away from their centres, and only if they really touch
   world.units.near(unit.side, unit.at, isMan ? 4 * MAN : BESIDE, [&](const Unit& other) {
     if (other.type->infantry() != isMan || &other == &unit || !takesRoom(other)) return;
     const Box there = boxOf(other);
     if (goes && !isMan) unit.pace = std::min(unit.pace, paceBehind(unit, box, other, there));
-    const Push next = pushOutOf(box, there, unit.number < other.number);
+    const bool isFirst = unit.number < other.number;
+    const Push next = pushOutOf(box, there, isFirst);
     push = push + next.way * next.depth;
-    if (next.depth > 0) crowd.push_back(&other);
+    const float aside = isFirst ? 4.f : -4.f;  // parts units that stand exactly side by side
+    const core::MapPoint off = box.at - there.at + core::MapPoint{aside, aside};
+    apart = apart + off * (std::max(0.f, next.depth - BETWEEN) / (1 + std::hypot(off.x, off.y)));
   });
   const float later = !goes ? STANDING_MS : isMan ? WALKING_MS : DRIVING_MS;
   if (std::hypot(push.x, push.y) < 1 || !world.rules.standingUnitsAvoidCollisions ||
@@ -175,7 +149,15 @@ float avoidCollisions(World& world, Unit& unit) {
     moveTo(world, unit, to);
     return true;
   };
-  return step(push) || step(pushBesideWall(world, unit, push, crowd)) ? CROWDED_MS : later;
+  if (step(push)) return CROWDED_MS;
+  // A wall, a river or its fight keeps the unit from that. So tanks that have stopped side by side on a bridge move
+  // apart along the bridge.
+  constexpr float B = 0.70710678f;
+  core::MapPoint open;
+  for (const core::MapPoint way :
+       {core::MapPoint{1, 0}, {B, B}, {0, 1}, {-B, B}, {-1, 0}, {-B, -B}, {0, -1}, {B, -B}})
+    if (dot(way, apart) > dot(open, apart) && mayStep(world, unit, unit.at + way)) open = way;
+  return step(open * dot(open, apart)) ? CROWDED_MS : later;
 }
 
 }
