@@ -126,8 +126,10 @@ float avoidCollisions(World& world, Unit& unit) {
   }
   core::MapPoint push;   // the sum over all overlapping units, so that a unit between two others stays
   core::MapPoint apart;  // the same, but straight away from their centres, and only if they really touch
-  world.units.near(unit.side, unit.at, isMan ? 4 * MAN : BESIDE, [&](const Unit& other) {
-    if (other.type->infantry() != isMan || &other == &unit || !takesRoom(other)) return;
+  world.units.near(unit.side, unit.at, BESIDE, [&](const Unit& other) {
+    // Vehicles drive through soldiers. If one stops there, the soldiers step aside.
+    const bool yields = other.type->infantry() == isMan || (isMan && !unit.path && !other.isUnderWay());
+    if (!yields || &other == &unit || !takesRoom(other)) return;
     const Box there = boxOf(other);
     if (goes && !isMan) unit.pace = std::min(unit.pace, paceBehind(unit, box, other, there));
     const bool isFirst = unit.number < other.number;

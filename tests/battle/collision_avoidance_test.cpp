@@ -78,6 +78,14 @@ TEST(CollisionAvoidance, PartsTanksAlongABridge) {
     for (const Unit* other : tanks) EXPECT_TRUE(one == other || !one->near(*other, 40));
 }
 
+TEST(CollisionAvoidance, LetsSoldiersStepOutOfAStandingTank) {
+  Field field(field::setup(field::openField(40, 40)));
+  const Unit& tank = field.add(field::TANK, Side::own, {20, 20});
+  const Unit& soldier = field.add(field::RECRUIT, Side::own, {20, 20});
+  field.run(5);
+  EXPECT_FALSE(soldier.near(tank, 30));
+}
+
 TEST(CollisionAvoidance, KeepsUnitsOutOfGapsWithoutAWayOut) {
   auto rows = field::openField(40, 40);
   rows[19][20] = rows[20][19] = rows[20][21] = rows[21][20] = '#';  // around the cell (21, 21)
