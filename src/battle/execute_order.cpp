@@ -409,7 +409,7 @@ class Execution {
     }
     if (stays || !obeysMoves(unit)) {
       if (!isInRange) turn(unit, target.at);
-      return isInRange;
+      return isInRange && canHit(world, unit, target);
     }
     // From half its range, a unit that can see and hit the target needn't come closer.
     const bool willSee = isLocated(world, unit.side, target) || away <= unit.type->vision * core::TILE;

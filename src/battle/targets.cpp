@@ -24,10 +24,14 @@ bool canTurnTo(const Unit& unit, const Unit& target) {
 
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
   unit.hasLineOfFire = fireDistance(world, unit.at, target.at) <= unit.type->reachTo(*target.type) &&
-                       canTurnTo(unit, target) && hasLineOfFire(world, unit, target);
+                       canHit(world, unit, target);
   if (!unit.hasLineOfFire) unit.target = {};
 }
 
+}
+
+bool canHit(const World& world, const Unit& unit, const Unit& target) {
+  return canTurnTo(unit, target) && hasLineOfFire(world, unit, target);
 }
 
 bool hasLineOfFire(const World& world, const Unit& unit, const Unit& target) {

@@ -18,6 +18,8 @@ bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or 
 // don't count.
 bool hasLineOfFire(const World&, const Unit& by, const Unit& target);
 bool hasLineOfFire(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
+// Whether a unit that stays where it is can turn its gun to this target, and nothing is in the way.
+bool canHit(const World&, const Unit& by, const Unit& target);
 float fireDistance(const World&, core::MapPoint from, core::MapPoint to);
 // Where to aim a shell at this unit: its cell, or a random cell of the house that it is in.
 core::Cell shellTarget(World&, const Unit&);

@@ -134,6 +134,18 @@ TEST(Fire, FromAHoleReachesAsFarAsTheGunTurns) {
   }
 }
 
+TEST(Fire, IsRefusedByGunsThatCantMoveRoundAHouse) {
+  auto rows = field::openField(30, 30);
+  for (std::size_t y = 2; y < 12; ++y) rows[y][14] = '#';
+  Field field(field::setup(rows));
+  Unit &gun = field.add(field::FIELD_GUN, Side::own, {10, 7}),
+       &hidden = field.add(field::TRACTOR, Side::enemy, {18, 7}),
+       &free = field.add(field::TRACTOR, Side::enemy, {10, 16});
+  field.order(order::SetDeployed{{gun.id}, true});
+  EXPECT_FALSE(field.order(order::AttackUnit{{gun.id}, hidden.id}));
+  EXPECT_TRUE(field.order(order::AttackUnit{{gun.id}, free.id}));
+}
+
 TEST(Fire, HitsUnitsThatShowBesideAHouse) {
   for (const int row : {17, 18, 19}) {
     auto rows = field::openField(40, 40);
