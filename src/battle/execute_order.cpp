@@ -108,8 +108,12 @@ class Execution {
 
   bool operator()(const order::EnterTrench& enter) {
     return anyObeys(enter.units, [&](Unit& unit) {
+      if (unit.inTrench && unit.trench == enter.trench) {  // another place in it would cost him his cover
+        dropOrders(unit);
+        return true;
+      }
       // A soldier who has stopped on the way there, for example to attack, still has a place.
-      const bool isExpected = unit.trench && unit.trench == enter.trench && !unit.inTrench;
+      const bool isExpected = unit.trench && unit.trench == enter.trench;
       TrenchCell* place = isExpected              ? world.map.trenchCell(unit.trenchCell)
                           : unit.type->infantry() ? world.map.freeTrenchCell(enter.trench)
                                                   : nullptr;

@@ -81,7 +81,7 @@ TEST(Cover, IsReachedBySoldiersWhoStoppedOnTheirWay) {
 TEST(Cover, IsLeftOnlyWhenNecessary) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
-  rows[20][5] = '=';
+  rows[20][5] = rows[20][6] = '=';
   for (std::size_t i = 18; i < 30; ++i)
     for (std::size_t j = 18; j < 30; ++j) rows[i][j] = 'w';
   Field field(field::setup(rows));
@@ -110,6 +110,8 @@ TEST(Cover, IsLeftOnlyWhenNecessary) {
   field.order(order::EnterTrench{{digger.id}, field.world.map.trenches()[0].id});
   field.run(2);
   ASSERT_TRUE(digger.inTrench);
+  field.order(order::EnterTrench{{digger.id}, digger.trench});
+  EXPECT_TRUE(digger.inTrench) << "he must not climb out to take another place";
   field.order(order::AttackUnit{{digger.id}, truck.id});
   field.run(0.5);
   EXPECT_TRUE(digger.inTrench);
