@@ -384,10 +384,15 @@ class Execution {
       const bool stays = unit->type->reach() <= 0 || !obeysMoves(*unit);
       return unit->type->firesAtCells() || (stays && !unit->near(*target, SHELLED));
     });
+    // One soldier who can fire from the trench keeps the others there, too.
+    const bool isTrenchNear = std::ranges::any_of(units, [&](const Unit* unit) {
+      return unit->inTrench && canHit(world, *unit, *target) &&
+             fireDistance(world, unit->at, core::centre(target->cell)) <= unit->type->reach();
+    });
     bool isObeyed = false;
     for (Unit* unit : units) {
-      const bool obeys =
-          unit->type->firesAtCells() ? shell(*unit, *target, isSafe) : attack(*unit, *target, goals);
+      const bool obeys = unit->type->firesAtCells() ? shell(*unit, *target, isSafe)
+                                                    : attack(*unit, *target, goals, isTrenchNear);
       isObeyed = isObeyed || obeys;
     }
     // Unarmed vehicles of the squad stop. Otherwise they would drive on to their older goal, without the others.
@@ -397,14 +402,15 @@ class Execution {
   }
 
   // Lets the unit fire from where it stands, or sends it closer to the target. False: it can do neither.
-  bool attack(Unit& unit, const Unit& target, GroupGoals& goals) {
+  bool attack(Unit& unit, const Unit& target, GroupGoals& goals, bool isTrenchNear) {
     // `away` ends at the centre of the target's cell. arriveToAttack() measures to the target itself, so the two
     // differ a little.
     const float reach = unit.type->reach(), away = fireDistance(world, unit.at, core::centre(target.cell));
     if (reach <= 0 || unit.pulledBy) return false;
     const bool isInRange = away <= reach;
     // Soldiers never come out of a house to attack. In range, units don't leave a trench or a dock either.
-    const bool stays = unit.building || (isInRange && (unit.inTrench || unit.docked));
+    const bool stays =
+        unit.building || (unit.inTrench && isTrenchNear) || (isInRange && (unit.inTrench || unit.docked));
     if (!stays) dropOrders(unit);
     if (isInRange) {
       world.pathQueue.remove(unit.id);

@@ -59,6 +59,21 @@ TEST(Cover, HoldsSoldiersUntilTheNextOrder) {
   for (const auto& place : field.world.map.trenches()[0].cells) EXPECT_FALSE(place.holder);
 }
 
+TEST(Cover, IsKeptByASquadIfOneOfItReachesTheTarget) {
+  auto rows = field::openField(30, 30);
+  rows[20][5] = rows[20][6] = '=';
+  Field field(field::setup(rows));
+  const Unit &far = field.add(field::RECRUIT, Side::own, {5, 21}),
+             &near = field.add(field::RECRUIT, Side::own, {6, 21});
+  field.order(order::EnterTrench{{far.id, near.id}, field.world.map.trenches()[0].id});
+  field.run(3);
+  ASSERT_TRUE(far.inTrench && near.inTrench);
+  const UnitId truck = field.add(field::TRACTOR, Side::enemy, {15, 20}).id;
+  field.order(order::AttackUnit{{far.id, near.id}, truck});
+  field.run(1);
+  EXPECT_TRUE(far.inTrench && near.inTrench);
+}
+
 // They are sent to a trench, stop on their way to attack, and are sent there again.
 TEST(Cover, IsReachedBySoldiersWhoStoppedOnTheirWay) {
   auto rows = field::openField(30, 30);
