@@ -257,6 +257,19 @@ void BattleInput::showResult(const TapAnswer& answer, Mark mark, Vec at) {
     choose(answer);
   else if (answer.order && selectionChanged)
     selectionChanged();
+  const auto* entry = answer.order ? std::get_if<battle::order::EnterTrench>(&*answer.order) : nullptr;
+  if (entry && !isRefused) selectLeftOver(entry->trench);
+}
+
+void BattleInput::selectLeftOver(battle::TrenchId trench) {
+  std::vector<UnitId> others = selection.units;
+  std::erase_if(others, [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return !unit || unit->trench == trench || unit->type->ship;  // a ship waits for those it has landed
+  });
+  if (others.empty()) return;
+  select(std::move(others));
+  lastTap = time;  // the second tap of a double tap isn't for them
 }
 
 void BattleInput::choose(const TapAnswer& answer) {

@@ -72,6 +72,9 @@ class BattleInput {
   void explain(const Refusal&, TapAnswer::Mark, Vec at);
   TapAnswer::Mark carryOut(const TapAnswer&, Vec at);  // returns `deny` if no unit obeys
   void showResult(const TapAnswer&, TapAnswer::Mark, Vec at);
+  // The officer asks the player to send those elsewhere who have no place in the trench. With the whole squad
+  // selected, the next tap would fetch the others out of it.
+  void selectLeftOver(battle::TrenchId);
   void choose(const TapAnswer&);
   bool areAllStuck(const battle::event::NoPath&) const;
 

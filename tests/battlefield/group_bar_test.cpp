@@ -171,6 +171,21 @@ TEST(Field, SelectsTheWholeSquadAfterASecondTap) {
   }
 }
 
+TEST(Field, KeepsThoseSelectedWhoHaveNoPlaceInTheTrench) {
+  kit::Game game(1);
+  auto ground = field::openField(30, 30);
+  ground[14][14] = ground[14][15] = '=';
+  battle::BattleSetup setup = field::setup(ground);
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  for (int x = 8; x < 11; ++x) setup.army.push_back({field::RECRUIT, 1, {x, 20}});
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  view.input.selectGroup(1);
+  view.input.tap(battlefield::toVec(core::centre({15, 15})));
+  ASSERT_EQ(view.input.selected().size(), 1u);
+  EXPECT_FALSE(battle.units().find(view.input.selected().front())->trench);
+}
+
 // The craft belongs to their squad. Its anchors mustn't be in the way.
 TEST(Field, LetsALandedSquadGoBackAboardAfterASecondTap) {
   kit::Game game(1);
