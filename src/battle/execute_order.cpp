@@ -419,7 +419,8 @@ class Execution {
     }
     if (stays || !obeysMoves(unit)) {
       if (!isInRange) turn(unit, target.at);
-      return isInRange && canHit(world, unit, target);
+      // A target on the move may come into the line of fire at any moment. Then the unit fires by itself.
+      return isInRange && (target.path || canHit(world, unit, target));
     }
     // From half its range, a unit that can see and hit the target needn't come closer.
     const bool willSee = isLocated(world, unit.side, target) || away <= unit.type->vision * core::TILE;

@@ -144,6 +144,9 @@ TEST(Fire, IsRefusedByGunsThatCantMoveRoundAHouse) {
   field.order(order::SetDeployed{{gun.id}, true});
   EXPECT_FALSE(field.order(order::AttackUnit{{gun.id}, hidden.id}));
   EXPECT_TRUE(field.order(order::AttackUnit{{gun.id}, free.id}));
+  field.battle.give({Side::enemy, Controller::script, order::Move{{hidden.id}, {18, 20}}});
+  field.run(0.5);
+  EXPECT_TRUE(field.order(order::AttackUnit{{gun.id}, hidden.id})) << "it is about to come out";
 }
 
 TEST(Fire, HitsUnitsThatShowBesideAHouse) {
