@@ -386,8 +386,9 @@ class Execution {
     });
     // One soldier who can fire from the trench keeps the others there, too.
     const bool isTrenchNear = std::ranges::any_of(units, [&](const Unit* unit) {
-      return unit->inTrench && canHit(world, *unit, *target) &&
-             fireDistance(world, unit->at, core::centre(target->cell)) <= unit->type->reach();
+      const float away = fireDistance(world, unit->at, core::centre(target->cell));
+      return unit->inTrench && away <= unit->type->reach() && willSee(*unit, *target, away) &&
+             canHit(world, *unit, *target);
     });
     bool isObeyed = false;
     for (Unit* unit : units) {
@@ -399,6 +400,11 @@ class Execution {
     for (Unit* unit : units)
       if (isObeyed && unit->type->reach() <= 0) dropOrders(*unit);
     return isObeyed;
+  }
+
+  // Whether the target is in sight, or will be as soon as the unit has turned to it.
+  bool willSee(const Unit& unit, const Unit& target, float away) const {
+    return isLocated(world, unit.side, target) || away <= unit.type->vision * core::TILE;
   }
 
   // Lets the unit fire from where it stands, or sends it closer to the target. False: it can do neither.
@@ -423,8 +429,7 @@ class Execution {
       return isInRange && (target.path || canHit(world, unit, target));
     }
     // From half its range, a unit that can see and hit the target needn't come closer.
-    const bool willSee = isLocated(world, unit.side, target) || away <= unit.type->vision * core::TILE;
-    if (!unit.dug && away <= reach / 2 && willSee && hasLineOfFire(world, unit, target))
+    if (!unit.dug && away <= reach / 2 && willSee(unit, target, away) && hasLineOfFire(world, unit, target))
       attackFromHere(unit, target.id);
     else
       sendToAttack(unit, goals.forAttack(target, unit), {.target = target.id});

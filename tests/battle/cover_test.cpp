@@ -59,19 +59,27 @@ TEST(Cover, HoldsSoldiersUntilTheNextOrder) {
   for (const auto& place : field.world.map.trenches()[0].cells) EXPECT_FALSE(place.holder);
 }
 
-TEST(Cover, IsKeptByASquadIfOneOfItReachesTheTarget) {
-  auto rows = field::openField(30, 30);
-  rows[20][5] = rows[20][6] = '=';
-  Field field(field::setup(rows));
-  const Unit &far = field.add(field::RECRUIT, Side::own, {5, 21}),
-             &near = field.add(field::RECRUIT, Side::own, {6, 21});
-  field.order(order::EnterTrench{{far.id, near.id}, field.world.map.trenches()[0].id});
-  field.run(3);
-  ASSERT_TRUE(far.inTrench && near.inTrench);
-  const UnitId truck = field.add(field::TRACTOR, Side::enemy, {15, 20}).id;
-  field.order(order::AttackUnit{{far.id, near.id}, truck});
-  field.run(1);
-  EXPECT_TRUE(far.inTrench && near.inTrench);
+TEST(Cover, IsKeptByASquadIfOneOfItCanFire) {
+  for (const float vision : {12.f, 3.f}) {
+    auto rows = field::openField(30, 30);
+    rows[20][5] = rows[20][6] = '=';
+    Battle battle(field::setup(rows));
+    World& world = BattleInternals::of(battle);
+    const auto add = [&](int kind, Side side, Cell cell) -> Unit& {
+      return world.units.spawn({.kind = kind, .side = side, .cell = cell});
+    };
+    Unit &far = add(field::RECRUIT, Side::own, {5, 21}), &near = add(field::RECRUIT, Side::own, {6, 21});
+    UnitType rifleman = *near.type;
+    rifleman.vision = vision;
+    far.type = near.type = &rifleman;
+    battle.give({.what = order::EnterTrench{{far.id, near.id}, world.map.trenches()[0].id}});
+    field::run(battle, 3);
+    ASSERT_TRUE(far.inTrench && near.inTrench);
+    const UnitId truck = add(field::TRACTOR, Side::enemy, {15, 20}).id;
+    battle.give({.what = order::AttackUnit{{far.id, near.id}, truck}});
+    field::run(battle, 1);
+    EXPECT_EQ(far.inTrench, vision > 3) << "if nobody sees the target, somebody has to go there";
+  }
 }
 
 // They are sent to a trench, stop on their way to attack, and are sent there again.
