@@ -64,7 +64,7 @@ class Execution {
   }
 
   bool operator()(const order::AttackCell& attack) {
-    return anyObeys(attack.units, [&](Unit& unit) { return tryBarrage(unit, attack.target); });
+    return anyObeys(attack.units, [&](Unit& unit) { return tryBarrage(unit, attack.target, attack.enemy); });
   }
 
   bool operator()(const order::CeaseFire& cease) {

@@ -26,6 +26,7 @@ struct AttackBuilding {  // attacks the first unit in the building; does nothing
 struct AttackCell {  // starts a Barrage (unit.h); only for long-range guns and launchers
   std::vector<UnitId> units;
   core::Cell target;
+  UnitId enemy = {};  // at `target`, if any: the barrage follows it, and ends when it is dead
 };
 struct CeaseFire {
   std::vector<UnitId> units;

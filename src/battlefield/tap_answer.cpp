@@ -37,7 +37,7 @@ struct Tap {
     }
     if (mode.kind == TapMode::barrage && !selected.empty()) {
       if (!battle.map().holds(aim())) return {Mark::deny};  // no shell would ever leave the guns
-      return {Mark::attack, order::AttackCell{selected, aim()}};
+      return {Mark::attack, order::AttackCell{selected, aim(), enemyAtAim()}};
     }
     if (mode.kind == TapMode::airStrike) return strike();
     if (target.dock) return {Mark::move, order::Dock{selected, *target.dock}};
@@ -111,6 +111,14 @@ struct Tap {
     if (house.isDestroyed || (holder && holder->side == Side::own)) return target.cell;
     const core::Cell toMiddle{house.type->width / 2, house.type->height / 2};
     return house.level->corner - toMiddle;
+  }
+
+  // The enemy that the guns shall follow: the one that was tapped, or one whom the player knows to be in the house.
+  UnitId enemyAtAim() const {
+    if (!target.building) return target.unit;
+    const battle::Building& house = battle.map().building(target.building);
+    const Unit* holder = holderOf(house);
+    return holder && holder->side != first->side && !hidesGarrison(house, holder) ? holder->id : UnitId();
   }
 
   bool dropsParatroopers() const {

@@ -133,7 +133,9 @@ TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
 
   // While the player aims a barrage or an air strike, a tap on a unit attacks the cell there, and a tap on a house
   // attacks the house, even if the cell lies behind it. But a tap on an own unit selects that unit.
-  EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.unit = enemy, .cell = {10, 10}}, {TapMode::barrage})));
+  const TapAnswer shelling = tap({tank}, {.unit = enemy, .cell = {10, 10}}, {TapMode::barrage});
+  ASSERT_TRUE(orders<order::AttackCell>(shelling));
+  EXPECT_EQ(std::get<order::AttackCell>(*shelling.order).enemy, enemy) << "the shells must follow it";
   const PickedTarget roof{.building = house, .cell = {1, 1}};
   EXPECT_EQ(battle.map().buildingAt(
                 std::get<order::AttackCell>(*tap({tank}, roof, {TapMode::barrage}).order).target),
