@@ -691,7 +691,9 @@ TEST(CommandPanel, AnswersEachRefusedTapWithTheMainReason) {
   kit::Game game(1);
   std::vector<std::string> rows = field::openField(60, 60);
   rows[24][36] = 'H';
-  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(rows));
+  for (int x = 25; x <= 36; ++x) rows[37][std::size_t(x)] = '#';
+  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict),
+                                           field::levelText(rows, {{field::TRACTOR, 2, {30, 42}}}));
   setup.rules.fog = false;
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::FIELD_GUN, 1, {30, 30}}};
@@ -709,6 +711,7 @@ TEST(CommandPanel, AnswersEachRefusedTapWithTheMainReason) {
   view.input.selectGroup(1);
   EXPECT_EQ(answerTo({36, 24}), words("houses_for_infantry"));
   EXPECT_EQ(answerTo({30, 40}), words("guns_are_ready"));
+  EXPECT_EQ(answerTo({30, 42}), words("target_out_of_reach")) << "it stands behind a wall";
   view.officer.hint->remove();
   view.officer.say("enemy_in_dark");
   EXPECT_EQ(answerTo({36, 24}), words("enemy_in_dark")) << "a lesson comes only once";
