@@ -97,7 +97,9 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   unitRenderer.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
   every(1000, [this](int) {
-    if (!isPaused && isCommanded) officer.explainDark();
+    if (isPaused || !isCommanded) return;
+    officer.explainDark();
+    officer.explainIdleGuns();
   });
 }
 

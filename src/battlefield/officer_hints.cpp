@@ -129,7 +129,38 @@ void OfficerHints::explainDark() {
   }
 }
 
+// The player had to press a button before these guns could set out. Many forget to press it again when the guns
+// have arrived, and guns that aren't set up look for no targets.
+void OfficerHints::explainIdleGuns() {
+  const battle::Battle& battle = field.battle;
+  const auto isSetUp = [&](UnitId id) {
+    const Unit* gun = battle.units().alive(id);
+    return !gun || gun->deployed;
+  };
+  std::erase_if(movedGuns, isSetUp);
+  if (areIdleGunsExplained || !isSilent()) return;
+  for (const UnitId id : movedGuns) {
+    const Unit& gun = *battle.units().alive(id);
+    const Vec at = toVec(gun.at);
+    if (gun.path || gun.target || gun.pulledBy || !field.camera().view().contains(at)) continue;
+    const auto isInRange = [&](const Unit* enemy) {
+      return enemy->alive() && gun.near(*enemy, gun.type->reach()) &&
+             battle.vision().shows(Side::own, *enemy);
+    };
+    if (std::ranges::none_of(battle.units().of(Side::enemy), isInRange)) continue;
+    areIdleGunsExplained = true;
+    return say("guns_not_ready", at);
+  }
+}
+
 void OfficerHints::hear(const battle::Event& event) {
+  if (auto out = std::get_if<battle::event::SetOut>(&event)) {
+    const Unit* gun = field.battle.units().alive(out->unit);
+    // Long-range guns never look for targets, and are set up by an order to fire.
+    if (gun && gun->obeysPlayer() && gun->type->deployable() && !gun->type->firesAtCells() &&
+        std::ranges::find(movedGuns, gun->id) == movedGuns.end())
+      movedGuns.push_back(gun->id);
+  }
   if (auto gone = std::get_if<battle::event::PlaneGone>(&event);
       gone && gone->controller == battle::Controller::local)
     flown[gone->kind] |= !gone->shotDown;

@@ -44,7 +44,8 @@ class OfficerHints {
   bool suggestsButton() const { return bool(aboutButton); }  // a message asks the player to press a button
   bool removeButtonHint();                                   // removes that message; false: there is none
   void tellOfNoTarget();                                     // for planes
-  void explainDark();  // explains why tanks don't fire back at an enemy in the fog
+  void explainDark();      // explains why tanks don't fire back at an enemy in the fog
+  void explainIdleGuns();  // explains why guns that were moved don't fire at an enemy in range
   // Remembers that the player knows this lesson, so that no message teaches it again.
   void rememberLesson(int lesson);
   // The player ordered an attack on this enemy. A player who attacks an enemy in the fog doesn't need
@@ -63,6 +64,8 @@ class OfficerHints {
   // By kind: the player's planes that were shot down or flew home. True: at least one flew home. A kind is
   // removed when none of its planes is left in the battle.
   std::map<int, bool> flown;
+  std::vector<battle::UnitId> movedGuns;  // the player's guns that were sent away and not set up again
+  bool areIdleGunsExplained = false;
   std::optional<Vec> orderPlace;
   engine::Task waiting;                   // the next message
   engine::Ref<engine::Node> passing;      // the current message, if it is an answer or news

@@ -717,6 +717,31 @@ TEST(CommandPanel, AnswersEachRefusedTapWithTheMainReason) {
   EXPECT_EQ(answerTo({36, 24}), words("enemy_in_dark")) << "a lesson comes only once";
 }
 
+TEST(CommandPanel, RemindsOfGunsThatWereMovedAndNotSetUpAgain) {
+  kit::Game game(1);
+  battle::BattleSetup setup =
+      field::setup(battle::catalogueOf(game.player.dict),
+                   field::levelText(field::openField(60, 60), {{field::TRACTOR, 2, {30, 46}}}));
+  setup.rules.fog = false;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  setup.army = {{field::FIELD_GUN, 1, {30, 30}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::CommandPanel>(game.context, view);
+  const auto wait = [&](int seconds) {
+    for (int frame = 0; frame < seconds * 20; ++frame) view.run(50), game.run(50);
+  };
+  view.input.selectGroup(1);
+  view.input.order(battle::order::SetDeployed{view.input.selected(), false});
+  wait(3);
+  EXPECT_FALSE(view.officer.hint);
+  view.input.order(battle::order::Move{view.input.selected(), {30, 38}});
+  wait(3);
+  EXPECT_FALSE(view.officer.hint) << "it is still on its way";
+  wait(12);
+  EXPECT_TRUE(view.officer.hint);
+}
+
 TEST(CommandPanel, TellsASecondSquadThatTheFirstOneFillsTheHouse) {
   kit::Game game(1);
   std::vector<std::string> rows = field::openField(60, 60);
