@@ -425,8 +425,13 @@ class Execution {
     }
     if (stays || !obeysMoves(unit)) {
       if (!isInRange) turn(unit, target.at);
+      // An enemy who fires from far away in the dark stays hidden also when the unit has turned to him. A dug-in
+      // tank turns only its turret, and sees no more than before.
+      const float farthestSight = (unit.type->vision + 2) * GROUND_PER_CELL;
+      const bool canFind = isLocated(world, unit.side, target) || unit.wasHitInHoleBy(target.id) ||
+                           (!unit.dug && away <= farthestSight);
       // A target on the move may come into the line of fire at any moment. Then the unit fires by itself.
-      return isInRange && (target.path || canHit(world, unit, target));
+      return isInRange && (target.path || (canFind && canHit(world, unit, target)));
     }
     // From half its range, a unit that can see and hit the target needn't come closer.
     if (!unit.dug && away <= reach / 2 && willSee(unit, target, away) && hasLineOfFire(world, unit, target))
