@@ -74,6 +74,13 @@ static std::optional<Refusal> whyButtonFirst(const TapAnswer& answer, const Squa
   const bool isAttack = answer.mark == Mark::attack;
   // While rocket launchers aim or fire, each tap is a target for them, until the player presses their button.
   const bool isAiming = std::holds_alternative<battle::order::AttackCell>(*answer.order);
+  // Long-range guns that are set up. The player may have tapped the dark to shell it, not to send them there.
+  const auto* move = std::get_if<battle::order::Move>(&*answer.order);
+  const auto canFireThere = [&](const Unit* unit) {
+    return unit->deployed && unit->type->longRange &&
+           battle::barrageRange(*unit).contains(battle::screenDistance(unit->at, core::centre(move->to)));
+  };
+  if (move && std::ranges::all_of(squad, canFireThere)) return Refusal{"guns_fire_or_move"};
   for (const ActionButton& button : chooseActions(squad)) {
     const bool packsUp = button.action == Action::packUp;
     // Soldiers don't come out of a house to attack.
