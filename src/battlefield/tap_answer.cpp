@@ -37,7 +37,10 @@ struct Tap {
     }
     if (mode.kind == TapMode::barrage && !selected.empty()) {
       if (!battle.map().holds(aim())) return {Mark::deny};  // no shell would ever leave the guns
-      return {Mark::attack, order::AttackCell{selected, aim(), enemyAtAim()}};
+      // An enemy in the dark can stand beside the cell under the finger. If that cell were in sight and empty, the
+      // guns would take the enemy for gone, and never fire.
+      const Unit* enemy = battle.units().alive(target.unit);
+      return {Mark::attack, order::AttackCell{selected, enemy ? enemy->cell : aim(), enemyAtAim()}};
     }
     if (mode.kind == TapMode::airStrike) return strike();
     if (target.dock) return {Mark::move, order::Dock{selected, *target.dock}};

@@ -136,6 +136,7 @@ TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
   const TapAnswer shelling = tap({tank}, {.unit = enemy, .cell = {10, 10}}, {TapMode::barrage});
   ASSERT_TRUE(orders<order::AttackCell>(shelling));
   EXPECT_EQ(std::get<order::AttackCell>(*shelling.order).enemy, enemy) << "the shells must follow it";
+  EXPECT_EQ(std::get<order::AttackCell>(*shelling.order).target, battle.units().alive(enemy)->cell);
   const PickedTarget roof{.building = house, .cell = {1, 1}};
   EXPECT_EQ(battle.map().buildingAt(
                 std::get<order::AttackCell>(*tap({tank}, roof, {TapMode::barrage}).order).target),
