@@ -133,16 +133,19 @@ void OfficerHints::explainDark() {
 // have arrived, and guns that aren't set up look for no targets.
 void OfficerHints::explainIdleGuns() {
   const battle::Battle& battle = field.battle;
-  const auto isSetUp = [&](UnitId id) {
-    const Unit* gun = battle.units().alive(id);
+  std::erase_if(movedGuns, [&](const auto& entry) {
+    const Unit* gun = battle.units().alive(entry.first);
     return !gun || gun->deployed;
-  };
-  std::erase_if(movedGuns, isSetUp);
+  });
+  // A squad arrives one gun after another, and then the player needs a moment to press the button.
+  constexpr int PATIENCE = 5;
+  for (auto& [id, idleSeconds] : movedGuns)
+    idleSeconds = battle.units().alive(id)->path ? 0 : idleSeconds + 1;
   if (areIdleGunsExplained || !isSilent()) return;
-  for (const UnitId id : movedGuns) {
+  for (const auto& [id, idleSeconds] : movedGuns) {
     const Unit& gun = *battle.units().alive(id);
     const Vec at = toVec(gun.at);
-    if (gun.path || gun.target || gun.pulledBy || !field.camera().view().contains(at)) continue;
+    if (idleSeconds < PATIENCE || gun.target || gun.pulledBy || !field.camera().view().contains(at)) continue;
     const auto isInRange = [&](const Unit* enemy) {
       return enemy->alive() && gun.near(*enemy, gun.type->reach()) &&
              battle.vision().shows(Side::own, *enemy);
@@ -157,9 +160,8 @@ void OfficerHints::hear(const battle::Event& event) {
   if (auto out = std::get_if<battle::event::SetOut>(&event)) {
     const Unit* gun = field.battle.units().alive(out->unit);
     // Long-range guns never look for targets, and are set up by an order to fire.
-    if (gun && gun->obeysPlayer() && gun->type->deployable() && !gun->type->firesAtCells() &&
-        std::ranges::find(movedGuns, gun->id) == movedGuns.end())
-      movedGuns.push_back(gun->id);
+    if (gun && gun->obeysPlayer() && gun->type->deployable() && !gun->type->firesAtCells())
+      movedGuns[gun->id] = 0;
   }
   if (auto gone = std::get_if<battle::event::PlaneGone>(&event);
       gone && gone->controller == battle::Controller::local)

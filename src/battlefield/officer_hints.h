@@ -64,7 +64,8 @@ class OfficerHints {
   // By kind: the player's planes that were shot down or flew home. True: at least one flew home. A kind is
   // removed when none of its planes is left in the battle.
   std::map<int, bool> flown;
-  std::vector<battle::UnitId> movedGuns;  // the player's guns that were sent away and not set up again
+  // The player's guns that were sent away and not set up again, and for how many seconds each has stood still.
+  std::map<battle::UnitId, int> movedGuns;
   bool areIdleGunsExplained = false;
   std::optional<Vec> orderPlace;
   engine::Task waiting;                   // the next message

@@ -738,7 +738,7 @@ TEST(CommandPanel, RemindsOfGunsThatWereMovedAndNotSetUpAgain) {
   view.input.order(battle::order::Move{view.input.selected(), {30, 38}});
   wait(3);
   EXPECT_FALSE(view.officer.hint) << "it is still on its way";
-  wait(12);
+  wait(16);
   EXPECT_TRUE(view.officer.hint);
 }
 
