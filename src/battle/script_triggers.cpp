@@ -35,9 +35,9 @@ void ScriptTriggers::fire(MissionEvent event) {
   if (core::takesUnits(event.kind) && event.zoneFrom)
     for (const Unit& unit : world.units) {
       if (world.map.zoneOf(unit.cell) != event.zoneFrom || unit.carriedBy) continue;
-      if (event.kind == core::EventKind::move &&
-          (unit.side != event.side || (unit.side == Side::own && !unit.isLedByComputer())))
-        continue;
+      // The player's units may stand there, too. The script must not lead them away.
+      if (unit.side == Side::own && !unit.isLedByComputer()) continue;
+      if (event.kind == core::EventKind::move && unit.side != event.side) continue;
       fired.units.push_back(unit.id);
     }
   world.tell(event::ScriptFired{event.id});

@@ -137,6 +137,21 @@ TEST(Script, SendsAlliesToTheEnemyWhenTheArmyIsLost) {
   }
 }
 
+TEST(Script, LeavesThePlayersUnitsWhereTheyStand) {
+  for (const auto kind : {core::EventKind::moveAndLeave, core::EventKind::digIn}) {
+    auto setup = field::setup(LAND, {{field::RECRUIT, 1, {1, 1}}, {field::RECRUIT, 2, {20, 1}}});
+    setup.mission.primary = {core::GoalKind::destroyAll};
+    setup.army = {{field::TANK, 1, {2, 2}}};
+    setup.script = {{.id = 1, .kind = kind, .zoneFrom = 1, .zoneTo = 3, .side = Side::own}};
+    setup.rules.unitsSeekTargets = false;
+    Battle battle(setup);
+    field::run(battle, 60);
+    EXPECT_EQ(battle.units().count(Side::own), kind == core::EventKind::digIn ? 2 : 1);
+    const Unit* tank = field::unitOf(battle, field::TANK, Side::own);
+    EXPECT_TRUE(tank && !tank->dug && tank->cell == Cell(2, 2)) << int(kind);
+  }
+}
+
 TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
   auto setup = field::setup({"sssssssss", "sssssssss", "sssssssss", "sssssssss", "........."});
   setup.army = {{field::TANK, 1, {1, 5}}};
