@@ -160,6 +160,14 @@ struct Tap {
     return house.garrison.empty() ? nullptr : battle.units().alive(house.garrison.front());
   }
 
+  // Allies may be in the same house, and the first soldier may be one of them.
+  bool holdsOurs(const battle::Building& house) const {
+    return std::ranges::any_of(house.garrison, [this](UnitId id) {
+      const Unit* soldier = battle.units().alive(id);
+      return soldier && obeys(*soldier);
+    });
+  }
+
   bool areUnarmed() const {
     return std::ranges::none_of(selected, [this](UnitId id) {
       const Unit* unit = battle.units().alive(id);
@@ -178,7 +186,7 @@ struct Tap {
   TapAnswer building(const battle::Building& house) const {
     const Unit* holder = holderOf(house);
     if (selected.empty()) {
-      if (!holder || !obeys(*holder)) return {};
+      if (!holdsOurs(house)) return {};
       return {.select = house.garrison};
     }
     if (house.isDestroyed) return {Mark::deny};
@@ -192,7 +200,7 @@ struct Tap {
       return {isHidden ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
     if (isHidden && !holder && !mayEnterHouses()) return {Mark::move, order::Move{selected, target.cell}};
     if (!house.hasRoom() || !first->type->infantry()) {
-      if (!holder || !obeys(*holder)) return {Mark::deny};
+      if (!holdsOurs(house)) return {Mark::deny};
       return {.select = house.garrison, .stopSelected = true};
     }
     return {Mark::move, order::EnterBuilding{selected, house.id}};

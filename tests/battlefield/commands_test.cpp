@@ -195,12 +195,20 @@ TEST_F(Taps, SendSoldiersAboardALandingCraftWithRoom) {
 }
 
 TEST_F(Taps, OnHousesDependOnTheGarrison) {
-  auto& held = battle::BattleInternals::of(battle).map.building(house);
+  auto& world = battle::BattleInternals::of(battle);
+  auto& held = world.map.building(house);
   held.garrison = {soldier};
   EXPECT_EQ(answerTap(battle, {}, {}, {.building = house}).select, std::vector{soldier});
   const auto withTank = answerTap(battle, {tank}, {}, {.building = house});
   EXPECT_EQ(withTank.select, std::vector{soldier});
   EXPECT_TRUE(withTank.stopSelected);
+  const UnitId ally =
+      world.units.spawn({.kind = field::RECRUIT, .cell = {2, 2}, .controller = battle::Controller::script})
+          .id;
+  held.garrison = {ally};
+  EXPECT_FALSE(answerTap(battle, {}, {}, {.building = house}).select);
+  held.garrison = {ally, soldier};
+  EXPECT_TRUE(answerTap(battle, {}, {}, {.building = house}).select);
   held.garrison = {enemy};
   EXPECT_TRUE(orders<order::AttackBuilding>(answerTap(battle, {soldier}, {}, {.building = house})));
   EXPECT_FALSE(answerTap(battle, {}, {}, {.building = house}).select);
