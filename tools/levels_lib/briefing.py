@@ -12,11 +12,12 @@ LINE, CIRCLE, TROOPS = 2, 4, 5
 OWN, ENEMY = 1, 2
 
 
-def plan(level, prey=None):
+def plan(level, prey=None, script=()):
     """The pieces that move over the map: troops, their arrows growing toward the goal, and a ring round it. The layer
     they lie in is drawn at half height, so circles stay circles on the ground.
 
-    `prey`: the kind that the second objective wants destroyed. Those that stand aside are shown as troops."""
+    `prey`: the kind that the second objective wants destroyed. Those that stand aside are shown as troops.
+    `script`: the mission's events. No enemy arrow begins where only allies come from."""
     unit = cell_size(level, *SIZE)
     pieces = []  # type, side, then one state for each keyframe: x, y, x scale, y scale, rotation, shown
 
@@ -34,9 +35,12 @@ def plan(level, prey=None):
     held = not any(unit.side == 2 and level.zone.get(unit.cell) == 1 for unit in level.units)
     arrows = list(level.arrows)
     if not arrows and held:
-        entries = sorted({number for (x, y), number in level.zone.items() if number >= 5 and min(
-            x - 1, y - 1, level.width - x, level.height - y) < 2})  # at the map's edge; the others are on the way
-        arrows = [(ENEMY, middle(c for c, n in level.zone.items() if n == entry), goal) for entry in entries]
+        entries = {number for (x, y), number in level.zone.items() if number >= 5 and min(
+            x - 1, y - 1, level.width - x, level.height - y) < 2}  # at the map's edge; the others are on the way
+        allies, enemies = ({int(event["zone_from"] or 0) for event in script if (event["units_side"] == "1") == ours}
+                           for ours in (True, False))
+        arrows = [(ENEMY, middle(c for c, n in level.zone.items() if n == entry), goal)
+                  for entry in sorted(entries - (allies - enemies))]
     elif not arrows:
         arrows = [(OWN, middle(level.spawn), goal)]
     for place in goals:
@@ -84,8 +88,10 @@ def parts(cells):
 def plans(levels):
     """The animations of all missions, by the picture of the briefing's map."""
     return {mission["pic"]: {"animation": plan(
-        levels[mission["map_id"]], int(mission["target2_unit_id"]) if mission["target2_type"] == "2" else None)}
-        for table in MISSIONS for mission in rows(table) if mission["map_id"] in levels}
+        levels[mission["map_id"]], int(mission["target2_unit_id"]) if mission["target2_type"] == "2" else None,
+        [event for event in script if event["mission_id"] == mission["id"]])}
+        for table, (_, events) in MISSIONS.items() for script in (rows(events),) for mission in rows(table)
+        if mission["map_id"] in levels}
 
 
 def write_plans(levels):
