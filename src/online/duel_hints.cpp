@@ -70,6 +70,9 @@ void DuelHints::announceOwner(const battle::Zone& zone) {
 // While the enemy holds four zones, a countdown to the enemy's victory runs. Asks the player to take a zone
 // back.
 void DuelHints::warnOfLostZones() {
+  // Half of the countdown. In a fight, players often miss the first warning.
+  constexpr engine::Ms AGAIN = 30'000;
+  again.cancel();
   if (battle.over() || !isEnemyWinning()) return field.hidePointers();
   showZonesToTake();
   if (warning) warning->remove();
@@ -79,6 +82,9 @@ void DuelHints::warnOfLostZones() {
     if (!isEnemyWinning()) words.remove();
   });
   field.officer.hint = *warning;
+  again = scene.after(AGAIN, [this] {
+    if (isEnemyWinning() && !warning) warnOfLostZones();
+  });
 }
 
 bool DuelHints::isEnemyWinning() const { return battle.zones().owned(Side::enemy) == WINNING_ZONES; }

@@ -47,6 +47,7 @@ class DuelHints {
   engine::Ref<engine::Node> aboutUnits;  // the message about a zone's new units
   int arrowToUnits = 0;                  // Field::arrowChanges() when that message's arrow appeared
   engine::Task pointing;                 // hides or replaces the arrows after some seconds
+  engine::Task again;                    // repeats warnOfLostZones()
 };
 
 }

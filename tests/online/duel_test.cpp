@@ -322,3 +322,32 @@ TEST(DuelHints, WarnOfVisibleAttackersDuringThePlayersCountdown) {
   EXPECT_FALSE(isWarnedAfter(10));
   EXPECT_TRUE(isWarnedAfter(12)) << "the player's last zone";
 }
+
+TEST(DuelHints, WarnTwiceDuringTheEnemysCountdown) {
+  kit::Game game;
+  auto setup =
+      field::setup(battle::catalogueOf(game.player.dict), field::levelText(field::openField(40, 40)));
+  setup.rules = battle::onlineRules();
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  auto& panel = game.stage.add<battlefield::CommandPanel>(game.context, view);
+  auto& versus = game.stage.add<VersusBar>(game.context, battle.zones());
+  DuelHints hints(game.stage, game.context, view, panel, versus);
+  const auto hear = [&](Side last) {
+    constexpr auto enemy = Side::enemy;
+    battle::BattleInternals::of(battle).zones.receiveOwners({Side::own, enemy, enemy, enemy, last}, 0);
+    for (int camp = 0; camp < 3; ++camp)
+      hints.hear(battle::event::ZoneChanged{5});  // the first two aren't announced
+  };
+  const auto isWarned = [&] { return view.isPointing() && view.officer.hint; };
+  hear(Side::enemy);
+  EXPECT_TRUE(isWarned());
+  game.run(20'000);
+  EXPECT_FALSE(isWarned());
+  game.run(11'000);
+  EXPECT_TRUE(isWarned());
+  game.run(15'000);
+  hear(Side::own);
+  game.run(25'000);
+  EXPECT_FALSE(isWarned()) << "the player has taken a zone back";
+}
