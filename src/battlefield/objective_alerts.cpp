@@ -34,7 +34,8 @@ void ObjectiveAlerts::checkPlaces() {
     if (isReached && enemies.size() <= FEW)
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
     Place& place = places[at];
-    const bool isOurs = enemies.empty() && (isReached || place.isOurs);
+    // A place stays ours while the player's units fight there: "retaken" would be wrong.
+    const bool isOurs = place.isOurs ? enemies.empty() || isReached : enemies.empty() && isReached;
     place.seconds = isOurs == place.isOurs ? 0 : place.seconds + 1;
     if (place.seconds < SURE) continue;
     place = {isOurs, 0};
