@@ -199,17 +199,16 @@ bool Landscape::isWater(Vec at) const {
 void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& view) {
   for (Thing& thing : standing) {
     thing.alphaTo = 1;
-    const auto& tile = *thing.object->tile;
     if (!thing.hides || !inView(thing, view)) continue;
-    // Trees fill their pictures up to the top; houses don't.
-    const float reach = tile.width * 0.3f, height = thing.object->building < 0 ? 0.9f : 0.7f;
-    for (const Vec point : points)
-      if (point.y < thing.depth - 4 && point.y > thing.at.y - tile.height * height &&
-          std::abs(point.x - thing.at.x) < reach) {
-        // Trees are more transparent, because often several stand behind each other.
-        thing.alphaTo = thing.object->building < 0 ? LEAVES : GLASS;
-        break;
-      }
+    const auto& tile = *thing.object->tile;
+    const bool isTree = thing.object->building < 0;
+    const auto isHidden = [&](Vec point) {
+      if (point.y >= thing.depth - 4) return false;
+      if (!isTree) return isInOutline(thing, point);
+      return point.y > thing.at.y - tile.height * 0.9f && std::abs(point.x - thing.at.x) < tile.width * 0.3f;
+    };
+    // Trees are more transparent, because often several stand behind each other.
+    if (std::ranges::any_of(points, isHidden)) thing.alphaTo = isTree ? LEAVES : GLASS;
   }
 }
 
@@ -298,23 +297,26 @@ battle::BuildingId Landscape::buildingUnder(Vec point) const {
   for (const Thing& thing : standing) {
     if (thing.object->building < 0 || thing.depth < depth) continue;
     const battle::Building& house = battle.map().buildings()[std::size_t(thing.object->building)];
-    if (house.isDestroyed && isFree) continue;
-    const auto& outline = house.type->outline;
-    if (outline.size() < 3) continue;
-    const Vec at = point - Vec{thing.at.x + house.type->anchor.x,
-                               thing.at.y + house.type->anchor.y - thing.object->tile->height};
-    bool inside = false;
-    for (std::size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++) {
-      const auto a = outline[i], b = outline[j];
-      if ((a.y > at.y) != (b.y > at.y) && at.x < (b.x - a.x) * (at.y - a.y) / (b.y - a.y) + a.x)
-        inside = !inside;
-    }
-    if (inside) {
-      best = house.id;
-      depth = thing.depth;
-    }
+    if ((house.isDestroyed && isFree) || !isInOutline(thing, point)) continue;
+    best = house.id;
+    depth = thing.depth;
   }
   return best;
+}
+
+bool Landscape::isInOutline(const Thing& house, Vec point) const {
+  const battle::BuildingType& type = *battle.map().buildings()[std::size_t(house.object->building)].type;
+  const Vec at =
+      point - Vec{house.at.x + type.anchor.x, house.at.y + type.anchor.y - house.object->tile->height};
+  const auto& outline = type.outline;
+  if (outline.size() < 3) return false;
+  bool inside = false;
+  for (std::size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++) {
+    const auto a = outline[i], b = outline[j];
+    if ((a.y > at.y) != (b.y > at.y) && at.x < (b.x - a.x) * (at.y - a.y) / (b.y - a.y) + a.x)
+      inside = !inside;
+  }
+  return inside;
 }
 
 }

@@ -55,6 +55,7 @@ class Landscape {
   void drawWater(SpriteLayer&, const engine::Rect& view) const;
   bool isWater(Vec) const;
   bool inView(const Thing&, const engine::Rect&) const;
+  bool isInOutline(const Thing& house, Vec point) const;
 
   const battle::Battle& battle;
   SpriteImages& images;
