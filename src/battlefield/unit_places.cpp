@@ -17,6 +17,9 @@ constexpr float FADE_MS = 250;
 // Enemies stay in the picture for this long after they are out of sight. A shot from the dark shows who fired
 // only for a second, and players need longer to tap that enemy.
 constexpr float STAYS_MS = 1500;
+// An enemy that fires again and again from the same place in the dark stays in the picture between its shots. Most
+// tanks and guns reload in less than 5.5 s, and the first second after a shot is added to this.
+constexpr float FIRES_MS = 4500;
 constexpr float END_MS = 1200;  // at the end of a battle, unseen enemies fade in slowly
 // No unit or plane moves this far in one step. If its position on the map changes by more, it is drawn at the
 // new position at once, without interpolation.
@@ -81,7 +84,9 @@ void UnitPlaces::step(double ms) {
     seen.went = std::abs(unit->at.x - seen.at.x) + std::abs(unit->at.y - seen.at.y);
     seen.at = unit->at;
     if (!unit->alive()) continue;
-    seen.staysMs = battle.vision().shows(Side::own, *unit) ? STAYS_MS : std::max(0.f, seen.staysMs - passed);
+    const float longest = unit->seenMs > 0 ? FIRES_MS : STAYS_MS;
+    seen.staysMs = battle.vision().shows(Side::own, *unit) ? longest : std::max(0.f, seen.staysMs - passed);
+    if (seen.went > 0) seen.staysMs = std::min(seen.staysMs, STAYS_MS);
     const bool isVisible = !unit->isInside() && shows(*unit);
     // Who comes out of a house stands at its exit at once, not on the way there.
     if (isVisible && seen.opacity <= 0) seen.from = unit->at;

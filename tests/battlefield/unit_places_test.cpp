@@ -198,8 +198,9 @@ TEST(UnitPlaces, DrawsATrainUntilAllOfItIsInTheDark) {
   EXPECT_FALSE(places.shows(*enemies[0]));
 }
 
-// After a shot, the battle shows an enemy in the dark for a second. That is too short for a tap.
-TEST(UnitPlaces, DrawsWhoFiresFromTheDarkLongEnoughForATap) {
+// After a shot, the battle shows an enemy in the dark for a second. That is too short for a tap. An enemy that fires
+// every few seconds must not flicker either.
+TEST(UnitPlaces, DrawsWhoFiresFromTheDarkUntilTheNextShot) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
   setup.army = {{.kind = TANK, .cell = {15, 5}, .side = battle::Side::enemy}};
@@ -211,10 +212,10 @@ TEST(UnitPlaces, DrawsWhoFiresFromTheDarkLongEnoughForATap) {
   EXPECT_FALSE(places.shows(enemy));
   enemy.seenMs = 1000;
   double shown = 0;
-  for (; places.shows(enemy) && shown < 5000; shown += battle::STEP_MS) {
+  for (; places.shows(enemy) && shown < 9000; shown += battle::STEP_MS) {
     battle.step();
     places.step(battle::STEP_MS);
   }
-  EXPECT_GT(shown, 2000);
-  EXPECT_LT(shown, 3000);
+  EXPECT_GT(shown, 5000);
+  EXPECT_LT(shown, 6000);
 }
