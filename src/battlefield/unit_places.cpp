@@ -7,6 +7,7 @@
 #include "battle/map.h"
 #include "battle/referee.h"
 #include "battle/vision.h"
+#include "battlefield/ground.h"
 
 namespace battlefield {
 
@@ -30,6 +31,12 @@ UnitPlaces::UnitPlaces(const battle::Battle& battle, UnitSprites& unitSprites)
     : battle(battle), unitSprites(unitSprites) {
   for (const battle::Building& house : battle.map().buildings())
     if (house.level->isBridge) bridges.push_back(house.id);
+  water = {battle.map().width(), battle.map().height()};
+  for (const battle::MapObject& object : battle.map().level().objects)
+    if (object.tile->image.find("ground-water") != std::string::npos)
+      for (int x = 0; x < BLOCK; ++x)
+        for (int y = 0; y < BLOCK; ++y)
+          if (const core::Cell cell = object.cell - core::Cell{x, y}; water.holds(cell)) water[cell] = true;
   savePositions();
 }
 

@@ -70,11 +70,13 @@ class UnitPlaces {
   bool isPassable(const battle::Unit&, Vec aside) const;
   bool isInZone(const battle::Unit&, Vec aside) const;
   Vec insideRailing(const battle::Unit&, Seen&) const;
+  float depthInWater(const battle::Unit&, Vec at) const;
 
   const battle::Battle& battle;
   UnitSprites& unitSprites;
   std::vector<Seen> memory;  // by UnitId::index
   std::vector<battle::BuildingId> bridges;
+  core::Grid<bool> water;  // the cells that look like water
   std::vector<battle::Plane> flying;  // the planes as they were before the last step
   float interpolation = 1;
   float endedMs = 0;

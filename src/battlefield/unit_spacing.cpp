@@ -26,7 +26,8 @@ void UnitPlaces::spreadOverlapping(float ms) {
     if (unit.alive()) seen(unit.id).aside = giveWay(unit, ms);
   for (const Unit& unit : battle.units()) {
     Seen& one = seen(unit.id);
-    const Vec to = unit.inTrench ? Vec{0, TRENCH_DEPTH} : insideRailing(unit, one);
+    Vec to = unit.inTrench ? Vec{0, TRENCH_DEPTH} : insideRailing(unit, one);
+    to.y -= depthInWater(unit, toVec(unit.at) + to);
     one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
   }
 }
@@ -108,7 +109,7 @@ bool UnitPlaces::isInZone(const Unit& unit, Vec aside) const {
 // them into a railing.
 Vec UnitPlaces::insideRailing(const Unit& unit, Seen& seen) const {
   constexpr float TILE = core::TILE;
-  const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
+  const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 44 : 36;
   core::MapPoint off = toMapPoint(seen.aside);
   bool isCrossing = false;
   for (const battle::BuildingId id : bridges) {
@@ -144,12 +145,27 @@ Vec UnitPlaces::insideRailing(const Unit& unit, Seen& seen) const {
     const float most = isOpen(middle, 1) ? wanted : side - before;
     const float inside = std::max(least, std::min(most, wanted));
     const float kept = std::max(std::min(least, across), std::min(std::max(most, across), wanted));
-    const float part = away <= 0 ? 1 : 1 - away / TILE / 2;
+    const float part = std::clamp(2 - away / TILE, 0.f, 1.f);
     pushed += (std::lerp(kept, inside, seen.onBridge) - wanted) * part * (1 - beside);
   }
   const float driven = seen.went / TILE;
   seen.onBridge = std::clamp(seen.onBridge + (isCrossing ? driven : -driven), 0.f, 1.f);
   return toVec(off);
+}
+
+// The position of a unit is the middle of its picture. So if it stands at a bank, with the water in front of it,
+// its feet or tracks would be in the water. Returns by how much it has to be drawn higher.
+float UnitPlaces::depthInWater(const Unit& unit, Vec at) const {
+  constexpr float STEP = 2, MOST = 26;
+  if (unit.type->ship || unit.type->family == battle::Family::train) return 0;
+  const float foot = unit.type->infantry() ? 29 : 24, wide = unit.type->infantry() ? 4 : 20;
+  const auto isWet = [&](float aside, float below) {
+    const core::Cell cell = core::cellAt(toMapPoint(at + Vec{aside, below}));
+    return water.at(cell) && !battle.map().passable(cell);
+  };
+  float depth = 0;
+  while (depth < MOST && (isWet(-wide, foot - depth) || isWet(wide, foot - depth))) depth += STEP;
+  return depth;
 }
 
 }
