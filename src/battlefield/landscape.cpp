@@ -204,7 +204,11 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
     const bool isTree = thing.object->building < 0;
     const auto isHidden = [&](Vec point) {
       if (point.y >= thing.depth - 4) return false;
-      if (!isTree) return isInOutline(thing, point);
+      if (!isTree) {
+        // A ruin is lower than its house was.
+        const bool isRuin = battle.map().buildings()[std::size_t(thing.object->building)].isDestroyed;
+        return isInOutline(thing, point - Vec{0, isRuin ? tile.height * 0.15f : 0});
+      }
       return point.y > thing.at.y - tile.height * 0.9f && std::abs(point.x - thing.at.x) < tile.width * 0.3f;
     };
     // Trees are more transparent, because often several stand behind each other.
