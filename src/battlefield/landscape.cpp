@@ -198,7 +198,6 @@ bool Landscape::isWater(Vec at) const {
 
 void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& view) {
   for (Thing& thing : standing) {
-    thing.alphaTo = 1;
     if (!thing.hides || !inView(thing, view)) continue;
     const auto& tile = *thing.object->tile;
     const bool isTree = thing.object->building < 0;
@@ -211,8 +210,10 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
       }
       return point.y > thing.at.y - tile.height * 0.9f && std::abs(point.x - thing.at.x) < tile.width * 0.3f;
     };
+    constexpr int STAYS = 10;  // calls, which are two seconds
+    thing.looksThrough = std::ranges::any_of(points, isHidden) ? STAYS : std::max(0, thing.looksThrough - 1);
     // Trees are more transparent, because often several stand behind each other.
-    if (std::ranges::any_of(points, isHidden)) thing.alphaTo = isTree ? LEAVES : GLASS;
+    thing.alphaTo = thing.looksThrough == 0 ? 1 : isTree ? LEAVES : GLASS;
   }
 }
 

@@ -37,6 +37,8 @@ class Landscape {
     float depth = 0;
     bool hides = false;  // it is high enough to hide units
     float alpha = 1, alphaTo = 1;
+    // Stays transparent for so many more calls of lookThrough(), so that it doesn't flicker while a squad passes.
+    int looksThrough = 0;
   };
   struct House {
     float barMs = 0, pulseMs = 0;
