@@ -27,7 +27,7 @@ constexpr double MOST_LOST = 60'000;
 constexpr int MOST_STEPS = 30;       // at most this number of steps of the battle in one frame
 constexpr float DRAG_START = 10;     // a finger that moved this far drags the map
 constexpr double LOOK_PERIOD = 200;  // ms between two checks whether a house, tree or arrow hides a unit
-constexpr float TO_THE_ENDS = 24;    // about a third of the width of a vehicle on the screen
+constexpr float TO_THE_ENDS = 34;    // about half the width of a vehicle on the screen
 constexpr const char* WHOLE_FRAME = "full scene frame";
 
 template <class Work>
@@ -301,10 +301,7 @@ void Field::drawFrame() {
     inSight.clear();
     for (const Unit& unit : battle.units()) {
       if (unit.isInside() || (unit.side != Side::own && !unitPlaces.shows(unit))) continue;
-      const Vec at = unitPlaces.of(unit);
-      inSight.push_back(at);
-      if (!unit.type->infantry())
-        inSight.insert(inSight.end(), {at - Vec{TO_THE_ENDS, 0}, at + Vec{TO_THE_ENDS, 0}});
+      inSight.push_back({unitPlaces.of(unit), unit.type->infantry() ? 0 : TO_THE_ENDS});
     }
     landscape.lookThrough(inSight, view);
   }

@@ -109,8 +109,9 @@ class Field : public engine::Group {
   Picker picker;
   Camera eye;
   DebugOverlay* debugOverlay = nullptr;  // only with --start SCENE show=...
-  std::vector<Vec> inSight;  // places of visible units; houses and trees in front of them become transparent
-  double behindMs = 0;       // ms by which the battle is behind the clock
+  // Visible units; houses and trees in front of them become transparent.
+  std::vector<Landscape::Body> inSight;
+  double behindMs = 0;  // ms by which the battle is behind the clock
   double time = 0, lastLook = 0;
   float shake = 0;
   bool dragging = false;

@@ -196,22 +196,23 @@ bool Landscape::isWater(Vec at) const {
   });
 }
 
-void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& view) {
+void Landscape::lookThrough(const std::vector<Body>& bodies, const engine::Rect& view) {
   for (Thing& thing : standing) {
     if (!thing.hides || !inView(thing, view)) continue;
     const auto& tile = *thing.object->tile;
     const bool isTree = thing.object->building < 0;
-    const auto isHidden = [&](Vec point) {
-      if (point.y >= thing.depth - 4) return false;
+    const auto isHidden = [&](const Body& body) {
+      if (body.at.y >= thing.depth - 4) return false;
       if (!isTree) {
         // A ruin is lower than its house was.
         const bool isRuin = battle.map().buildings()[std::size_t(thing.object->building)].isDestroyed;
-        return isInOutline(thing, point - Vec{0, isRuin ? tile.height * 0.15f : 0});
+        return isInOutline(thing, body.at - Vec{0, isRuin ? tile.height * 0.15f : 0});
       }
-      return point.y > thing.at.y - tile.height * 0.9f && std::abs(point.x - thing.at.x) < tile.width * 0.3f;
+      return body.at.y > thing.at.y - tile.height * 0.9f &&
+             std::abs(body.at.x - thing.at.x) < tile.width * 0.3f + body.reach;
     };
     constexpr int STAYS = 10;  // calls, which are two seconds
-    thing.looksThrough = std::ranges::any_of(points, isHidden) ? STAYS : std::max(0, thing.looksThrough - 1);
+    thing.looksThrough = std::ranges::any_of(bodies, isHidden) ? STAYS : std::max(0, thing.looksThrough - 1);
     // Trees are more transparent, because often several stand behind each other.
     thing.alphaTo = thing.looksThrough == 0 ? 1 : isTree ? LEAVES : GLASS;
   }

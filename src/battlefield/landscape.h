@@ -22,8 +22,13 @@ class Landscape {
 
   battle::BuildingId buildingUnder(Vec point) const;
   void pulse(battle::BuildingId);  // shows that this house was tapped
-  // Makes trees and houses transparent if they hide one of these points.
-  void lookThrough(const std::vector<Vec>& points, const engine::Rect& view);
+  // A unit that the player sees.
+  struct Body {
+    Vec at;
+    float reach = 0;  // how far it extends to the left and right of `at`
+  };
+  // Makes trees and houses transparent if they hide one of these units.
+  void lookThrough(const std::vector<Body>&, const engine::Rect& view);
 
  private:
   struct Thing {

@@ -76,7 +76,7 @@ class UnitPlaces {
   UnitSprites& unitSprites;
   std::vector<Seen> memory;  // by UnitId::index
   std::vector<battle::BuildingId> bridges;
-  core::Grid<bool> water;  // the cells that look like water
+  core::Grid<bool> water;             // the cells that look like water
   std::vector<battle::Plane> flying;  // the planes as they were before the last step
   float interpolation = 1;
   float endedMs = 0;
