@@ -56,6 +56,7 @@ class UnitPlaces {
     // How far the unit is moved inside the railings of a bridge, from 0 (not at all) to 1 (fully). Grows
     // while the unit drives toward or over the bridge.
     float onBridge = 0;
+    float raised = 0;  // at a bank, the unit is drawn this much higher
     float opacity = 0;
     float staysMs = 0;  // for how long the unit is still shown when it is out of sight
   };

@@ -21,13 +21,16 @@ static bool isBound(const Unit& unit) {
 
 void UnitPlaces::spreadOverlapping(float ms) {
   constexpr float TRENCH_DEPTH = 12;  // soldiers in a trench are drawn this many pixels lower
-  constexpr float LAG = 150;  // ms; smooths the offset, as `aside` may change back and forth near a wall
+  constexpr float LAG = 150;       // ms; smooths the offset, as `aside` may change back and forth near a wall
+  constexpr float RAISES = 0.03f;  // pixels a ms; faster, soldiers at a bank would seem to jump
   for (const Unit& unit : battle.units())
     if (unit.alive()) seen(unit.id).aside = giveWay(unit, ms);
   for (const Unit& unit : battle.units()) {
     Seen& one = seen(unit.id);
     Vec to = unit.inTrench ? Vec{0, TRENCH_DEPTH} : insideRailing(unit, one);
-    to.y -= depthInWater(unit, toVec(unit.at) + to);
+    const float more = depthInWater(unit, toVec(unit.at) + to) - one.raised;
+    one.raised += std::clamp(more, -RAISES * ms, RAISES * ms);
+    to.y -= one.raised;
     one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
   }
 }
@@ -124,7 +127,7 @@ Vec UnitPlaces::insideRailing(const Unit& unit, Seen& seen) const {
     const float away =
         std::abs((isAlongX ? from.x : from.y) + float(length - 1) * TILE / 2) - float(length) * TILE / 2;
     const float beside = std::max(0.f, std::abs(across) / TILE - side / TILE);
-    if (bridge.isDestroyed || away > 2 * TILE || beside > 1) continue;
+    if (bridge.isDestroyed || away > 4 * TILE || beside > 1) continue;
 
     const int here = isAlongX ? unit.cell.x : unit.cell.y;
     const int middle = (isAlongX ? corner.x : corner.y) - length / 2;
@@ -145,10 +148,10 @@ Vec UnitPlaces::insideRailing(const Unit& unit, Seen& seen) const {
     const float most = isOpen(middle, 1) ? wanted : side - before;
     const float inside = std::max(least, std::min(most, wanted));
     const float kept = std::max(std::min(least, across), std::min(std::max(most, across), wanted));
-    const float part = std::clamp(2 - away / TILE, 0.f, 1.f);
+    const float part = std::clamp((4 - away / TILE) / 3, 0.f, 1.f);
     pushed += (std::lerp(kept, inside, seen.onBridge) - wanted) * part * (1 - beside);
   }
-  const float driven = seen.went / TILE;
+  const float driven = seen.went / TILE / 2;
   seen.onBridge = std::clamp(seen.onBridge + (isCrossing ? driven : -driven), 0.f, 1.f);
   return toVec(off);
 }
