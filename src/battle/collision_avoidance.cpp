@@ -127,8 +127,10 @@ float avoidCollisions(World& world, Unit& unit) {
   core::MapPoint push;   // the sum over all overlapping units, so that a unit between two others stays
   core::MapPoint apart;  // the same, but straight away from their centres, and only if they really touch
   world.units.near(unit.side, unit.at, BESIDE, [&](const Unit& other) {
-    // Vehicles drive through soldiers. If one stops there, the soldiers step aside.
-    const bool yields = other.type->infantry() == isMan || (isMan && !unit.path && !other.isUnderWay());
+    // Vehicles drive through soldiers. If one stops there, the soldiers step aside. The other player's soldiers do so
+    // on their own device. Older versions of the game leave them there, and they would come back again and again.
+    const bool yields = other.type->infantry() == isMan ||
+                        (isMan && !unit.path && !other.isUnderWay() && unit.controller != Controller::peer);
     if (!yields || &other == &unit || !takesRoom(other)) return;
     const Box there = boxOf(other);
     if (goes && !isMan) unit.pace = std::min(unit.pace, paceBehind(unit, box, other, there));

@@ -82,8 +82,13 @@ TEST(CollisionAvoidance, LetsSoldiersStepOutOfAStandingTank) {
   Field field(field::setup(field::openField(40, 40)));
   const Unit& tank = field.add(field::TANK, Side::own, {20, 20});
   const Unit& soldier = field.add(field::RECRUIT, Side::own, {20, 20});
+  // The other player's device decides about its soldiers.
+  const Unit& next = field.add(field::TANK, Side::own, {30, 30});
+  Unit& partners = field.add(field::RECRUIT, Side::own, {30, 30});
+  partners.controller = Controller::peer;
   field.run(5);
   EXPECT_FALSE(soldier.near(tank, 30));
+  EXPECT_TRUE(partners.near(next, 1));
 }
 
 TEST(CollisionAvoidance, KeepsUnitsOutOfGapsWithoutAWayOut) {
