@@ -379,21 +379,31 @@ class Execution {
     if (!target || target->side == order.side) return false;
     const std::vector<Unit*> units = able(ids);
     GroupGoals goals(world, order.side, units);
-    constexpr float SHELLED = 250;  // ground distance: rockets can hurt units this close to their target
-    const bool isSafe = std::ranges::all_of(units, [&](const Unit* unit) {
-      const bool stays = unit->type->reach() <= 0 || !obeysMoves(*unit);
-      return unit->type->firesAtCells() || (stays && !unit->near(*target, SHELLED));
-    });
     // One soldier who can fire from the trench keeps the others there, too.
     const bool isTrenchNear = std::ranges::any_of(units, [&](const Unit* unit) {
       const float away = fireDistance(world, unit->at, core::centre(target->cell));
       return unit->inTrench && away <= unit->type->reach() && willSee(*unit, *target, away) &&
              canHit(world, *unit, *target);
     });
+    const auto stays = [&](const Unit* unit) {
+      return unit->type->reach() <= 0 || !obeysMoves(*unit) || (unit->inTrench && isTrenchNear);
+    };
+    // Anti-aircraft guns stay beside howitzers that can shell the target. Alone they would fall there, and the
+    // howitzers would hold their fire for their sake.
+    const bool isBattery = std::ranges::any_of(units, [&](const Unit* unit) {
+      return unit->type->longRange && !unit->pulledBy &&
+             screenDistance(unit->at, target->at) >= barrageRange(*unit).least;
+    });
+    const auto guards = [&](const Unit* unit) { return isBattery && unit->type->antiAir; };
+    constexpr float SHELLED = 250;  // ground distance: rockets can hurt units this close to their target
+    const bool isSafe = std::ranges::all_of(units, [&](const Unit* unit) {
+      return unit->type->firesAtCells() || ((stays(unit) || guards(unit)) && !unit->near(*target, SHELLED));
+    });
     bool isObeyed = false;
     for (Unit* unit : units) {
-      const bool obeys = unit->type->firesAtCells() ? shell(*unit, *target, isSafe)
-                                                    : attack(*unit, *target, goals, isTrenchNear);
+      const bool mayGo = !stays(unit) && !(isSafe && guards(unit));
+      const bool obeys =
+          unit->type->firesAtCells() ? shell(*unit, *target, isSafe) : attack(*unit, *target, goals, mayGo);
       isObeyed = isObeyed || obeys;
     }
     // Unarmed vehicles of the squad stop. Otherwise they would drive on to their older goal, without the others.
@@ -407,23 +417,23 @@ class Execution {
     return isLocated(world, unit.side, target) || away <= unit.type->vision * core::TILE;
   }
 
-  // Lets the unit fire from where it stands, or sends it closer to the target. False: it can do neither.
-  bool attack(Unit& unit, const Unit& target, GroupGoals& goals, bool isTrenchNear) {
+  // Lets the unit fire from where it stands or, if it may go, sends it closer to the target. False: it can do
+  // neither.
+  bool attack(Unit& unit, const Unit& target, GroupGoals& goals, bool mayGo) {
     // `away` ends at the centre of the target's cell. arriveToAttack() measures to the target itself, so the two
     // differ a little.
     const float reach = unit.type->reach(), away = fireDistance(world, unit.at, core::centre(target.cell));
     if (reach <= 0 || unit.pulledBy) return false;
     const bool isInRange = away <= reach;
     // Soldiers never come out of a house to attack. In range, units don't leave a trench or a dock either.
-    const bool stays =
-        unit.building || (unit.inTrench && isTrenchNear) || (isInRange && (unit.inTrench || unit.docked));
+    const bool stays = unit.building || (isInRange && (unit.inTrench || unit.docked));
     if (!stays) dropOrders(unit);
     if (isInRange) {
       world.pathQueue.remove(unit.id);
       dropPlane(unit);
       aimAt(unit, target.id);
     }
-    if (stays || !obeysMoves(unit)) {
+    if (stays || !mayGo) {
       if (!isInRange) turn(unit, target.at);
       // An enemy who fires from far away in the dark stays hidden also when the unit has turned to him. A dug-in
       // tank turns only its turret, and sees no more than before.

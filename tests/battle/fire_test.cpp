@@ -409,18 +409,19 @@ TEST(Fire, OfABatteryFollowsItsTarget) {
     int from;     // column; the enemy stands in column 90. A launcher hits targets 7 to 61 columns away
     int partner;  // kind of the unit that attacks with it
     bool isRefused, fires;
-    int partnerFrom = 40;
+    int partnerFrom = 40, kind = field::LAUNCHER;
   };
   for (const Case& one : {Case{"in range", 40, 0, false, true},
                           {"drives into range", 5, 0, false, true},
                           {"too near", 86, 0, true, false},
                           {"beside tanks", 40, field::TANK, false, false},
+                          {"beside anti-aircraft guns", 40, field::FLAK, false, true, 40, field::HOWITZER},
                           {"beside guns that can't move", 40, field::FIELD_GUN, false, true},
                           {"with such guns close to the enemy", 40, field::FIELD_GUN, false, false, 87},
                           {"drives into range beside tanks", 5, field::TANK, false, false}}) {
     SCOPED_TRACE(one.what);
     Field field(field::setup(field::openField(100, 20)));
-    Unit &launcher = field.add(field::LAUNCHER, Side::own, {one.from, 10}),
+    Unit &launcher = field.add(one.kind, Side::own, {one.from, 10}),
          &enemy = field.add(field::SHIP, Side::enemy, {90, 10});
     enemy.hp = 1e6f;
     std::vector<UnitId> squad{launcher.id};
