@@ -49,8 +49,10 @@ static std::optional<Refusal> whyNotInside(const battle::Battle& battle, const P
   const auto coming = std::ranges::count_if(squad, comes);
 
   const bool isClosed = answer.mark == Mark::deny && !answer.order;
-  // The mark of an attack on unseen enemies is `move`.
-  const bool isEntered = answer.mark != Mark::attack && squad.front()->type->infantry();
+  // The mark of an attack on unseen enemies is `move`. Tanks may lead soldiers who enter without them.
+  const bool isEntry = answer.order && (std::holds_alternative<battle::order::EnterBuilding>(*answer.order) ||
+                                        std::holds_alternative<battle::order::EnterTrench>(*answer.order));
+  const bool isEntered = isEntry || (answer.mark != Mark::attack && squad.front()->type->infantry());
   if (isClosed && house && house->isDestroyed) return Refusal{"ruins_are_closed"};
   if (isEntered && room > 0 && coming > 0 && taken + coming > room)  // a parked plane has no room
     return house ? Refusal{"capacity", room} : Refusal{"trench_is_full"};

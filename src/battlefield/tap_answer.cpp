@@ -46,7 +46,8 @@ struct Tap {
     if (target.dock) return {Mark::move, order::Dock{selected, *target.dock}};
     if (target.building) return building(battle.map().building(target.building));
     if (selected.empty()) return {};
-    if (target.trench && first->type->infantry() && !isTaken(target.trench))
+    if (target.trench && !isTaken(target.trench) &&
+        (first->type->infantry() || (sees(target.cell) && leadsSoldiers())))
       return {Mark::move, order::EnterTrench{selected, target.trench}};
     if (target.trench && !first->type->infantry() && sees(target.cell)) return {Mark::deny};
     TapAnswer answer{battle.map().passable(target.cell) ? Mark::move : Mark::deny,
@@ -183,6 +184,17 @@ struct Tap {
            });
   }
 
+  // Tanks come before the soldiers who got out of other vehicles of their squad. Those can still go into the house or
+  // trench. In the dark, the whole squad drives there.
+  bool leadsSoldiers() const {
+    return std::ranges::any_of(selected, [this](UnitId id) {
+      const Unit* unit = battle.units().alive(id);
+      if (!unit || !unit->type->infantry()) return false;
+      return target.building ? unit->type->entersHouses() && unit->building != target.building
+                             : !unit->inTrench || unit->trench != target.trench;
+    });
+  }
+
   TapAnswer building(const battle::Building& house) const {
     const Unit* holder = holderOf(house);
     if (selected.empty()) {
@@ -199,7 +211,7 @@ struct Tap {
     if (holder && holder->side != first->side)
       return {isHidden ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
     if (isHidden && !holder && !mayEnterHouses()) return {Mark::move, order::Move{selected, target.cell}};
-    if (!house.hasRoom() || !first->type->infantry()) {
+    if (!house.hasRoom() || !(first->type->infantry() || leadsSoldiers())) {
       if (!holdsOurs(house)) return {Mark::deny};
       return {.select = house.garrison, .stopSelected = true};
     }

@@ -126,9 +126,11 @@ TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
   EXPECT_TRUE(orders<order::AttackUnit>(tap({soldier, tank}, {.unit = enemy})));
   EXPECT_EQ(tap({}, {.unit = enemy}).mark, Mark::none);
 
-  EXPECT_TRUE(orders<order::EnterBuilding>(tap({soldier, tank}, {.building = house})));
+  for (const std::vector<UnitId>& squad : {std::vector{soldier, tank}, {tank, soldier}}) {
+    EXPECT_TRUE(orders<order::EnterBuilding>(tap(squad, {.building = house})));
+    EXPECT_TRUE(orders<order::EnterTrench>(tap(squad, {.trench = trench, .cell = {6, 3}})));
+  }
   EXPECT_EQ(tap({tank}, {.building = house}).mark, Mark::deny);
-  EXPECT_TRUE(orders<order::EnterTrench>(tap({soldier}, {.trench = trench})));
   EXPECT_EQ(tap({tank}, {.trench = trench}).mark, Mark::deny);
 
   // While the player aims a barrage or an air strike, a tap on a unit attacks the cell there, and a tap on a house
