@@ -28,7 +28,7 @@ WEAPONS = {
     "machinegun": ("Machinegun()", 17, "<-0.46,-0.62,-0.62>", 0.36), "tankrifle": ("Tankrifle()", 22, "<-0.50,-0.64,-0.62>", 0.34),
     "pistol": ("Pistol()", 66, "<-0.62,-0.50,-0.55>", 0), "rocket": ("Rockettube()", 78, "<-0.90,-0.52,-0.40>", 0),
     "faust": ("Faust()", 84, "<-0.82,-0.60,-0.45>", 0), "flame": ("Flamer()", 19, "<-0.54,-0.64,-0.62>", 0.33),
-    "mortar": ("Mortarbomb()", 86, "<-0.70,-0.50,-0.60>", 0), "grenade": ("Stickgrenade()", 80, "<-0.72,-0.50,-0.5>", 0),
+    "mortar": ("Mortarbomb()", 86, "<-0.74,-0.10,-0.60>", 0), "grenade": ("Stickgrenade()", 80, "<-0.72,-0.50,-0.5>", 0),
     "charge": ("Satchel()", 4, "<-0.28,-0.24,-0.66>", 0), "maxim": ("Maxim()", 12, "<-0.36,-0.62,-0.60>", 0),
 }
 SOLDIERS = {  # weapon, then other features. Words: see people.inc and soldiers.inc
