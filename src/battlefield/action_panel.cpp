@@ -199,6 +199,7 @@ void ActionPanel::aim(TapMode mode, Group& button) {
     return mode.kind == TapMode::airStrike ? showPlanesButton(battle::Wing(*wing)) : refresh();
   }
   field.input.setMode(mode);
+  field.officer.expectOrder();
   aimedSince = app().now();
   isAiming = true;
   button.after(200, [&button] { kit::pulse(button, WAITING); });  // after the button's press animation

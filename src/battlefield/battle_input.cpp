@@ -78,6 +78,7 @@ void BattleInput::select(std::vector<UnitId> units) {
   std::ranges::remove_copy_if(units, std::back_inserter(diggingOut), isReady);
   std::erase_if(units, std::not_fn(isReady));
   if (units != selection.units) officer.removeButtonHint();
+  if (!units.empty()) officer.expectOrder();
   if (units.size() != 1 && aboutOne) aboutOne->remove();
   selection = {.units = std::move(units)};
   lastTap = -1e9;  // the next tap won't count as the second tap of a double tap

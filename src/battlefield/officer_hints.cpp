@@ -84,6 +84,15 @@ bool OfficerHints::removeButtonHint() {
   return true;
 }
 
+void OfficerHints::rememberOrder(Vec at) {
+  orderPlace = at;
+  expectOrder(false);
+}
+
+void OfficerHints::expectOrder(bool isDue) {
+  if (auto* said = dynamic_cast<kit::Hint*>(hint.get())) said->letTapsThrough(isDue);
+}
+
 void OfficerHints::tellOfNoTarget() {
   if (!field.showsSigns) return;
   const bool isFree = !hint || hint->y < field.app().stage().height / 2;

@@ -51,7 +51,10 @@ class OfficerHints {
   // The player ordered an attack on this enemy. A player who attacks an enemy in the fog doesn't need
   // explainDark() any more.
   void rememberAttack(battle::UnitId enemy);
-  void rememberOrder(Vec at) { orderPlace = at; }  // until endStep()
+  void rememberOrder(Vec at);  // until endStep()
+  // The player has selected units or begun to aim, and will tap the map next. Until the order is given, the current
+  // message doesn't keep taps from the map.
+  void expectOrder(bool isDue = true);
 
   void hear(const battle::Event&);
   void endStep();  // also tells the player if all their planes of a kind were shot down

@@ -27,7 +27,8 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
     const bool isSeen = app().now() - begun > IGNORED_TIME;
     // A `slim` hint is shown in battles: a tap closes the hint and gives no order, but a drag moves the map.
     if (isSeen && (kind == whole || touch.phase == Touch::ended)) fadeOut(*this, 150, true);
-    return isSeen && kind == slim && touch.phase == Touch::ended;  // false: nodes behind get the touch, too
+    // false: nodes behind get the touch, too
+    return isSeen && kind == slim && touch.phase == Touch::ended && !isOpen;
   });
 }
 

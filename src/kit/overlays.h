@@ -11,8 +11,12 @@ class Hint : public Group {
   enum Plate { whole, slim };  // slim: for battles, where it should cover little
   // Words between @ are highlighted.
   Hint(Parent, Context&, const std::string& text, Ms time = 1000, Plate = whole);
+  // While this is on, a tap that closes a `slim` hint is also for the battlefield behind it. Has no effect on a hint
+  // that isn't visible yet: the player hasn't read it.
+  void letTapsThrough(bool is) { isOpen = is && alpha > 0; }
 
  private:
+  bool isOpen = false;
   Node& addWhole(const std::string& text, const std::string& face);
   Node& addSlim(const std::string& text, const std::string& face);
 };

@@ -843,6 +843,28 @@ TEST(CommandPanel, ClosesAMessageByATapWithoutAnOrder) {
   }
 }
 
+// A player who selects units while a message is visible, taps the map next. After the order, a tap only closes the
+// message.
+TEST(CommandPanel, GivesTheOrderUnderAMessageToUnitsThatWereJustSelected) {
+  for (const bool isOrdered : {false, true}) {
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+    setup.army = {{field::TANK, 1, {30, 30}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    view.officer.say("no_enemy_in_sight");
+    game.run(1000);
+    view.input.selectGroup(1);
+    if (isOrdered) view.officer.rememberOrder({});
+    game.tap(view.officer.hint->toScreen());
+    game.run(700);
+    for (int frame = 0; frame < 20; ++frame) view.run(50);
+    EXPECT_FALSE(view.officer.hint);
+    EXPECT_EQ(!field::unitOf(battle, field::TANK)->path, isOrdered);
+  }
+}
+
 TEST(CommandPanel, AsksToWaitForTanksThatDigIn) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
