@@ -20,10 +20,15 @@ namespace {
 constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};
 
 // The pictures have wide transparent edges. Only a tap on the round button itself counts; beside it, the tap
-// is for the map.
+// is for the map. If the button covers a part of an enemy, a tap on its rim is for this enemy.
 struct Round : engine::Group {
-  using Group::Group;
-  bool hit(Vec at) const override { return std::hypot(at.x, at.y) < 70; }  // the ring's radius is 66
+  Round(engine::Parent parent, Field& field) : Group(parent), field(field) {}
+  bool hit(Vec at) const override {
+    constexpr float RING = 70, FINGERTIP = 45;  // the ring's radius is 66
+    const float away = std::hypot(at.x, at.y);
+    return away < FINGERTIP || (away < RING && !field.input.isTarget(field.onGround().toLocal(toScreen(at))));
+  }
+  Field& field;
 };
 }
 
@@ -75,7 +80,7 @@ ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& fi
 
 engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier) {
   const engine::Stage& stage = app().stage();
-  engine::Group& group = add<Round>();
+  engine::Group& group = add<Round>(field);
   group.place({115 + controlInsets(stage).left, stage.height - 115 - 135 * float(tier - 1)});
   group.add<engine::Picture>("gui/battle/" + std::string(picture), size);
   return group;

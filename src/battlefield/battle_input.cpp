@@ -194,6 +194,11 @@ const Unit* BattleInput::enemyBeside(Vec at) const {
   return battle::screenDistance(gun->at, enemy->at) >= battle::barrageRange(*gun).least ? enemy : nullptr;
 }
 
+bool BattleInput::isTarget(Vec at) const {
+  const Unit* unit = first() ? picker.unitUnder(at) : nullptr;
+  return unit && unit->side != first()->side;
+}
+
 // --- orders
 
 void BattleInput::tap(Vec at) {

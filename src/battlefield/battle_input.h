@@ -28,6 +28,7 @@ class BattleInput {
   // getting out of their holes. These tanks can't be selected yet.
   std::vector<battle::UnitId> unitsToOrder() const;
   void select(std::vector<battle::UnitId>);
+  bool isTarget(Vec at) const;  // an enemy is there, and units are selected
   // Puts `leader` first in the selection. The first selected unit decides what the next tap can mean.
   // If the whole group is aboard a ship, selects the ship.
   void selectGroup(int group, battle::UnitId leader = {});

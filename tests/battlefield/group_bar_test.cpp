@@ -865,6 +865,34 @@ TEST(CommandPanel, GivesTheOrderUnderAMessageToUnitsThatWereJustSelected) {
   }
 }
 
+// The button may cover a part of the enemy.
+TEST(ActionPanel, LeavesTapsOnItsRimToAnEnemyThere) {
+  for (const bool isEnemyThere : {false, true}) {
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+    setup.army = {{field::TANK, 1, {30, 30}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    game.stage.add<battlefield::CommandPanel>(game.context, view);
+    view.run(50);
+    const engine::Vec rim{115 + 55, game.stage.height - 115};
+    const core::Cell cell = core::cellAt(battlefield::toMapPoint(view.onGround().toLocal(rim)));
+    if (isEnemyThere)
+      view.reveal({battle::BattleInternals::of(battle)
+                       .units.spawn({.kind = field::RECRUIT, .side = battle::Side::enemy, .cell = cell})
+                       .id});
+    for (int frame = 0; frame < 5; ++frame) view.run(50), game.run(50);
+    view.input.selectGroup(1);
+    game.run(400);
+    game.tap(rim);
+    for (int frame = 0; frame < 5; ++frame) view.run(50), game.run(50);
+    const battle::Unit& tank = *field::unitOf(battle, field::TANK);
+    EXPECT_EQ(tank.path || tank.target, isEnemyThere);
+    EXPECT_EQ(view.input.selected().empty(), !isEnemyThere);  // digging in ends the selection
+  }
+}
+
 TEST(CommandPanel, AsksToWaitForTanksThatDigIn) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
