@@ -17,7 +17,7 @@ def plan(level, prey=None, script=()):
     they lie in is drawn at half height, so circles stay circles on the ground.
 
     `prey`: the kind that the second objective wants destroyed. Those that stand aside are shown as troops.
-    `script`: the mission's events. No enemy arrow begins where only allies come from."""
+    `script`: the mission's events. If a place has to be held, enemy arrows begin where enemies come from."""
     unit = cell_size(level, *SIZE)
     pieces = []  # type, side, then one state for each keyframe: x, y, x scale, y scale, rotation, shown
 
@@ -37,10 +37,8 @@ def plan(level, prey=None, script=()):
     if not arrows and held:
         entries = {number for (x, y), number in level.zone.items() if number >= 5 and min(
             x - 1, y - 1, level.width - x, level.height - y) < 2}  # at the map's edge; the others are on the way
-        allies, enemies = ({int(event["zone_from"] or 0) for event in script if (event["units_side"] == "1") == ours}
-                           for ours in (True, False))
-        arrows = [(ENEMY, middle(c for c, n in level.zone.items() if n == entry), goal)
-                  for entry in sorted(entries - (allies - enemies))]
+        entries &= {int(event["zone_from"] or 0) for event in script if event["units_side"] == "2"}
+        arrows = [(ENEMY, middle(c for c, n in level.zone.items() if n == entry), goal) for entry in sorted(entries)]
     elif not arrows:
         arrows = [(OWN, middle(level.spawn), goal)]
     for place in goals:
