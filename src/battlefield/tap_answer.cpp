@@ -162,11 +162,13 @@ struct Tap {
   }
 
   // Allies may be in the same house, and the first soldier may be one of them.
-  bool holdsOurs(const battle::Building& house) const {
-    return std::ranges::any_of(house.garrison, [this](UnitId id) {
+  std::vector<UnitId> oursIn(const battle::Building& house) const {
+    std::vector<UnitId> ours = house.garrison;
+    std::erase_if(ours, [this](UnitId id) {
       const Unit* soldier = battle.units().alive(id);
-      return soldier && obeys(*soldier);
+      return !soldier || !obeys(*soldier);
     });
+    return ours;
   }
 
   bool areUnarmed() const {
@@ -198,8 +200,9 @@ struct Tap {
   TapAnswer building(const battle::Building& house) const {
     const Unit* holder = holderOf(house);
     if (selected.empty()) {
-      if (!holdsOurs(house)) return {};
-      return {.select = house.garrison};
+      auto ours = oursIn(house);
+      if (ours.empty()) return {};
+      return {.select = std::move(ours)};
     }
     if (house.isDestroyed) return {Mark::deny};
     const bool isHidden = hidesGarrison(house, holder);
@@ -212,8 +215,9 @@ struct Tap {
       return {isHidden ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
     if (isHidden && !holder && !mayEnterHouses()) return {Mark::move, order::Move{selected, target.cell}};
     if (!house.hasRoom() || !(first->type->infantry() || leadsSoldiers())) {
-      if (!holdsOurs(house)) return {Mark::deny};
-      return {.select = house.garrison, .stopSelected = true};
+      auto ours = oursIn(house);
+      if (ours.empty()) return {Mark::deny};
+      return {.select = std::move(ours), .stopSelected = true};
     }
     return {Mark::move, order::EnterBuilding{selected, house.id}};
   }

@@ -210,7 +210,7 @@ TEST_F(Taps, OnHousesDependOnTheGarrison) {
   held.garrison = {ally};
   EXPECT_FALSE(answerTap(battle, {}, {}, {.building = house}).select);
   held.garrison = {ally, soldier};
-  EXPECT_TRUE(answerTap(battle, {}, {}, {.building = house}).select);
+  EXPECT_EQ(answerTap(battle, {}, {}, {.building = house}).select, std::vector{soldier});
   held.garrison = {enemy};
   EXPECT_TRUE(orders<order::AttackBuilding>(answerTap(battle, {soldier}, {}, {.building = house})));
   EXPECT_FALSE(answerTap(battle, {}, {}, {.building = house}).select);
