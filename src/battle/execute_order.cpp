@@ -1,5 +1,7 @@
 #include "battle/execute_order.h"
 
+#include <map>
+
 #include "battle/air_support.h"
 #include "battle/barrage.h"
 #include "battle/damage.h"
@@ -352,6 +354,13 @@ class Execution {
     return true;
   }
 
+  // Soldiers cross woods, but tanks can't follow them there. So each kind of movers follows the first of its own.
+  std::shared_ptr<Path> leadOf(const UnitType& type) {
+    auto& lead = leads[moverOf(type)];
+    if (!lead) lead = std::make_shared<Path>();
+    return lead;
+  }
+
   void send(Unit& unit, core::Cell to, UnitPath path,
             std::shared_ptr<const std::vector<core::Cell>> open = {},
             std::optional<core::Cell> fallback = {}) {
@@ -359,13 +368,18 @@ class Execution {
                         .to = to,
                         .mover = moverOf(*unit.type),
                         .open = std::move(open),
-                        .fallback = fallback};
+                        .fallback = fallback,
+                        .lead = leadOf(*unit.type)};
     request.path = std::move(path);
     world.pathQueue.add(std::move(request));
   }
 
   void sendToAttack(Unit& unit, core::Cell to, const AttackOrder& attack) {
-    world.pathQueue.add({.unit = unit.id, .to = to, .mover = moverOf(*unit.type), .attack = attack});
+    world.pathQueue.add({.unit = unit.id,
+                         .to = to,
+                         .mover = moverOf(*unit.type),
+                         .attack = attack,
+                         .lead = leadOf(*unit.type)});
   }
 
   // For units that can't go to the target. Soldiers and deployed guns at least turn toward it.
@@ -453,6 +467,7 @@ class Execution {
 
   World& world;
   const Order& order;
+  std::map<Mover, std::shared_ptr<Path>> leads;  // see PathRequest
 };
 
 }

@@ -57,6 +57,34 @@ std::optional<Path> PathQueue::find(const Search& search) {
   return path;
 }
 
+// Two ways round an obstacle are often almost equally long. Then the unit takes the same one as the first unit of its
+// squad, so that it doesn't meet the enemy alone. Its path may get a third longer by that.
+void PathQueue::keepTogether(const Search& search, Path& path, Path& lead) {
+  if (path.empty()) return;
+  if (lead.empty()) {
+    lead = path;
+    lead.insert(lead.begin(), search.from);
+    return;
+  }
+  // Without an obstacle, two paths are hardly farther apart than their ends.
+  int farthest = std::max({10, core::cellDistance(search.from, lead.front()) + 3,
+                           core::cellDistance(search.to, lead.back()) + 3});
+  std::optional<core::Cell> between;
+  for (const core::Cell cell : lead) {
+    int away = core::cellDistance(cell, search.from);
+    for (const core::Cell step : path) away = std::min(away, core::cellDistance(cell, step));
+    if (away > farthest) farthest = away, between = cell;
+  }
+  if (!between) return;
+  Search first = search, second = search;
+  first.to = second.from = *between;
+  auto detour = find(first);
+  const auto rest = detour ? find(second) : std::nullopt;
+  if (!rest || 3 * (detour->size() + rest->size()) > 4 * path.size()) return;
+  detour->insert(detour->end(), rest->begin(), rest->end());
+  path = std::move(*detour);
+}
+
 void PathQueue::runNext() {
   if (queue.empty()) return;
   PathRequest request = std::move(queue.front());
@@ -87,6 +115,7 @@ void PathQueue::runNext() {
                                request.attack ? request.attack->target : UnitId{}});
     return;
   }
+  if (request.lead) keepTogether(search, *path, *request.lead);
   request.path.cells = std::move(*path);
   request.path.next = 0;
   startPath(world, *unit, std::move(request.path), request.attack);

@@ -25,6 +25,9 @@ struct PathRequest {
   UnitPath path;
   std::optional<AttackOrder> attack;
   std::optional<core::Cell> fallback;  // if no path leads to `to`, the unit goes to this cell instead
+  // Shared by all units of an order that can cross the same cells: the path of the first one, with its start. Empty
+  // until it is found.
+  std::shared_ptr<Path> lead;
 };
 
 // Runs the searches in the order in which they were added, at least BattleRules::pathPeriodMs apart. When a
@@ -47,6 +50,7 @@ class PathQueue {
 
  private:
   std::optional<Path> find(const Search&);
+  void keepTogether(const Search&, Path&, Path& lead);  // see PathRequest::lead
   World& world;
   std::deque<PathRequest> queue;
   double timer = 0;

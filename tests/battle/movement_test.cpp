@@ -157,6 +157,40 @@ TEST(Movement, EndsBeyondABridge) {
   }
 }
 
+TEST(Movement, LeadsASquadRoundTheSameEndOfALake) {
+  auto rows = field::openField(60, 40);
+  for (int x = 15; x < 45; ++x) rows[20][std::size_t(x)] = 'w';
+  Field field(field::setup(rows));
+  std::vector<UnitId> squad;
+  // For the last tank, the way of the others would be far too long.
+  for (const Cell cell : {Cell{31, 33}, Cell{28, 33}, Cell{28, 36}, Cell{31, 36}, Cell{29, 30}, Cell{12, 24}})
+    squad.push_back(field.add(field::TANK, Side::own, cell).id);
+  field.order(order::Move{squad, {30, 5}});
+  field.run(1);
+  std::vector<bool> isLeft;
+  for (const UnitId id : squad) {
+    const auto& path = field.world.units.find(id)->path;
+    ASSERT_TRUE(path);
+    isLeft.push_back(std::ranges::find(path->cells, 21, &Cell::y)->x < 30);
+  }
+  EXPECT_EQ(isLeft, (std::vector<bool>{false, false, false, false, false, true}));
+}
+
+TEST(Movement, KeepsTanksTogetherWhileSoldiersCrossAWood) {
+  auto rows = field::openField(90, 80);
+  for (int x = 15; x < 75; ++x) rows[40][std::size_t(x)] = 'x';
+  Field field(field::setup(rows));
+  std::vector<UnitId> squad;
+  for (int x = 43; x < 48; ++x) squad.push_back(field.add(field::RECRUIT, Side::own, {x, 70}).id);
+  for (const int x : {52, 59}) squad.push_back(field.add(field::TANK, Side::own, {x, 70}).id);
+  field.order(order::Move{squad, {40, 10}});
+  field.run(1);
+  const auto crossing = [&](UnitId tank) {
+    return std::ranges::find(field.world.units.find(tank)->path.value().cells, 41, &Cell::y)->x;
+  };
+  EXPECT_EQ(crossing(squad[5]), crossing(squad[6]));
+}
+
 TEST(Movement, SpreadsASquadOutOnItsOwnBank) {
   auto rows = field::openField(40, 40);
   for (int y = 0; y < 38; ++y) rows[std::size_t(y)][20] = 'w';
