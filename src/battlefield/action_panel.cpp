@@ -20,14 +20,16 @@ namespace {
 constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};
 
 // The pictures have wide transparent edges. Only a tap on the round button itself counts; beside it, the tap
-// is for the map. If the button covers a part of an enemy, a tap on its rim is for this enemy.
+// is for the map. If the button covers a part of an enemy, a tap on its rim is for this enemy. But the player doesn't
+// see an enemy who is wholly behind the button.
 struct Round : engine::Group {
   Round(engine::Parent parent, Field& field) : Group(parent), field(field) {}
   bool hit(Vec at) const override {
-    constexpr float RING = 70, FINGERTIP = 45;  // the ring's radius is 66
+    constexpr float RING = 70, FINGERTIP = 45, BESIDE = 85;  // the ring's radius is 66
     const float away = std::hypot(at.x, at.y);
-    return away < FINGERTIP || (away < RING && !field.input.isTarget(field.onGround().toLocal(toScreen(at))));
+    return away < FINGERTIP || (away < RING && !(isTarget(at) && isTarget(at * (BESIDE / away))));
   }
+  bool isTarget(Vec at) const { return field.input.isTarget(field.onGround().toLocal(toScreen(at))); }
   Field& field;
 };
 }

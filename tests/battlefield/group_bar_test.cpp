@@ -865,9 +865,12 @@ TEST(CommandPanel, GivesTheOrderUnderAMessageToUnitsThatWereJustSelected) {
   }
 }
 
-// The button may cover a part of the enemy.
+// The button may cover a part of the enemy. It hides an enemy nearer to its middle.
 TEST(ActionPanel, LeavesTapsOnItsRimToAnEnemyThere) {
-  for (const bool isEnemyThere : {false, true}) {
+  constexpr float NOBODY = -500, HIDDEN = 35, HALF_HIDDEN = 60;
+  for (const float enemyAt : {NOBODY, HIDDEN, HALF_HIDDEN}) {
+    SCOPED_TRACE(enemyAt);
+    const bool isForEnemy = enemyAt == HALF_HIDDEN;
     kit::Game game(1);
     battle::BattleSetup setup = field::setup(field::openField(60, 60));
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
@@ -876,20 +879,20 @@ TEST(ActionPanel, LeavesTapsOnItsRimToAnEnemyThere) {
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     game.stage.add<battlefield::CommandPanel>(game.context, view);
     view.run(50);
-    const engine::Vec rim{115 + 55, game.stage.height - 115};
-    const core::Cell cell = core::cellAt(battlefield::toMapPoint(view.onGround().toLocal(rim)));
-    if (isEnemyThere)
-      view.reveal({battle::BattleInternals::of(battle)
-                       .units.spawn({.kind = field::RECRUIT, .side = battle::Side::enemy, .cell = cell})
-                       .id});
+    const engine::Vec button{115, game.stage.height - 115};
+    const battle::Unit& enemy = battle::BattleInternals::of(battle).units.spawn(
+        {.kind = field::RECRUIT, .side = battle::Side::enemy, .cell = {15, 45}});
+    view.reveal({enemy.id});
+    const engine::Vec centre{game.stage.width / 2, game.stage.height / 2};
+    view.camera().jumpTo(battlefield::toVec(enemy.at) + centre - button - engine::Vec{enemyAt, 0});
     for (int frame = 0; frame < 5; ++frame) view.run(50), game.run(50);
     view.input.selectGroup(1);
     game.run(400);
-    game.tap(rim);
+    game.tap(button + engine::Vec{55, 0});
     for (int frame = 0; frame < 5; ++frame) view.run(50), game.run(50);
     const battle::Unit& tank = *field::unitOf(battle, field::TANK);
-    EXPECT_EQ(tank.path || tank.target, isEnemyThere);
-    EXPECT_EQ(view.input.selected().empty(), !isEnemyThere);  // digging in ends the selection
+    EXPECT_EQ(tank.path || tank.target, isForEnemy);
+    EXPECT_EQ(view.input.selected().empty(), !isForEnemy);  // digging in ends the selection
   }
 }
 
