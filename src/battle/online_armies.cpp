@@ -13,6 +13,7 @@ constexpr int NO_SKILLS = 26;  // a gadget that cancels the skills of both playe
 void addTank(BattleSetup& setup, const TankHunt& hunt) {
   if (setup.online.isHost) setup.controllers[std::size_t(Side::enemy)] = Controller::script;
   setup.rules.winCondition = BattleRules::WinCondition::hunt;
+  setup.rules.sharesArmy = true;
   setup.online.hunt = hunt;
   auto tank = std::make_shared<UnitType>(*setup.catalogue->unit(core::unit::ZEVO));
   tank->hp = float(hunt.hp);

@@ -56,10 +56,10 @@ void Referee::unitMoved(const Unit& unit) {
 }
 
 // The group tells a carrier's soldiers from reinforcements of the same kind. Only the soldiers' own device knows it. So
-// the other one may count too many, but the owner reports the end in time. In a tank hunt, nobody owns the army alone,
-// and both devices have to count the same soldiers.
+// the other one may count too many, but the owner reports the end in time. Nobody owns a shared army alone, so there
+// both devices have to count the same soldiers.
 bool Referee::isOfStartingArmy(const Unit& unit) const {
-  const bool isGroupKnown = unit.group && !world.setup.online.hunt;
+  const bool isGroupKnown = unit.group && !world.rules.sharesArmy;
   return unit.isStarter || std::ranges::any_of(world.setup.army, [&](const PlacedUnit& placed) {
            const UnitType* type = world.catalogue().unit(placed.kind);
            return type && type->family != Family::aircraft && placed.side == unit.side &&

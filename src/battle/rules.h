@@ -74,6 +74,7 @@ struct BattleRules {
   enum class WinCondition { none, campaign, zones, hunt };
   WinCondition winCondition = WinCondition::campaign;
   bool endsWhenArmyIsLost = true;  // online: a side that has lost all its starting units is beaten
+  bool sharesArmy = false;         // the player and a partner lose only when both armies have fallen
   bool limitsReports = true;       // see peer/report_limits.h
 };
 
