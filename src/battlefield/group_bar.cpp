@@ -1,6 +1,7 @@
 #include "battlefield/group_bar.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "battle/units.h"
 #include "battlefield/controls.h"
@@ -25,6 +26,7 @@ constexpr float PORTRAIT = 85, NARROW = 1100;
 // is. So the buttons move only if the call button needs room and nobody has touched the screen for CALM ms. For
 // HASTE ms after that, taps on the buttons are ignored, because the player aimed at the old places.
 constexpr engine::Ms CALM = 2000, HASTE = 800;
+constexpr engine::Ms NEXT_TAP = 400;  // two taps at different places can be this far apart
 }
 
 GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group,
@@ -238,6 +240,10 @@ void GroupBar::closeUp() {
   for (std::size_t i = 0; i < army.size(); ++i)
     if (shown[i] && !living[i])
       army[i]->to({.scale = 0.1f, .alpha = 0}, {300}, [button = army[i]] { button->visible = false; });
+  // The buttons above the first gap stay where they are.
+  const auto gap = int(std::ranges::mismatch(shown, living).in1 - shown.begin());
+  constexpr float HALF_BUTTON = 52;
+  strip.y = strip.bounds().height / 2 + placeOf(gap + 1).y - HALF_BUTTON;
   shown = living;
   strip.touchWhenHidden = true;
   strip.toFront();
@@ -325,10 +331,17 @@ void GroupBar::press(GroupButton& button) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && view.contains(toVec(unit->at));
   };
-  // If the squad was already selected and none of its units is visible, the camera moves to one of them.
-  if (!again || units.empty() || std::ranges::any_of(units, isInSight)) return;
-  const auto id = units[std::size_t(app().random.whole(0, std::int64_t(units.size()) - 1))];
-  if (const Unit* unit = field.battle.units().alive(id)) field.camera().glideTo(toVec(unit->at));
+  // If the squad was already selected and most of its units are out of sight, the camera moves to one of them. But
+  // players often tap the button only to be sure, and then tap the squad's goal at once. So the camera waits for that
+  // tap, which would otherwise hit another place.
+  std::vector<battle::UnitId> others;
+  std::ranges::remove_copy_if(units, std::back_inserter(others), isInSight);
+  if (!again || others.size() * 2 <= units.size()) return;
+  const auto id = others[std::size_t(app().random.whole(0, std::int64_t(others.size()) - 1))];
+  after(NEXT_TAP, [this, id, pressed = app().now()] {
+    const Unit* unit = field.battle.units().alive(id);
+    if (unit && app().input.lastTouch() <= pressed) field.camera().glideTo(toVec(unit->at));
+  });
 }
 
 void GroupBar::hear(const battle::Event& event) {

@@ -61,7 +61,7 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies) const {
   float least = 1;
   for (const Unit& unit : battle.units()) {
     if (unit.isInside() || !unit.tappable || unit.type->family == battle::Family::decoration) continue;
-    if (unit.side == Side::own ? !unit.selectable() : !unitPlaces.shows(unit)) continue;
+    if (unit.side == Side::own ? !unit.selectable() : !unitPlaces.hasJustShown(unit)) continue;
     const Vec at = unitPlaces.of(unit);
     const Vec size = unitSprites.of(*unit.type).sheet->frameSize(1);
     // Soldiers are smaller than a finger, so they can be tapped well beyond their outline.

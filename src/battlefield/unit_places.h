@@ -28,7 +28,8 @@ class UnitPlaces {
   std::vector<battle::UnitId> revealed;    // enemies that are shown although no unit of the player sees them
   std::function<bool(core::Cell)> isDark;  // does the fog look dark here?
   bool shows(const battle::Unit&) const;   // does the player see this unit?
-  float opacity(battle::UnitId) const;     // units appear and disappear gradually; 0: not drawn
+  bool hasJustShown(const battle::Unit&) const;  // sees it, or saw it when the finger set out
+  float opacity(battle::UnitId) const;           // units appear and disappear gradually; 0: not drawn
 
   Vec of(const battle::Unit&) const;  // where the unit is drawn on the map in this frame
   Vec of(const battle::Plane&) const;
@@ -58,7 +59,8 @@ class UnitPlaces {
     float onBridge = 0;
     float raised = 0;  // at a bank, the unit is drawn this much higher
     float opacity = 0;
-    float staysMs = 0;  // for how long the unit is still shown when it is out of sight
+    // For how long the unit is still shown when it is out of sight. Below 0: since when it isn't shown any more.
+    float staysMs = -1e9f;
   };
   Seen& seen(battle::UnitId);
   const Seen* find(battle::UnitId) const;

@@ -61,6 +61,25 @@ TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
   }
 }
 
+// Players tap the button of a selected squad only to be sure, and then its goal. The map mustn't move in between.
+TEST(GroupBar, ShowsAFarSquadUnlessAnOrderFollowsAtOnce) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(60, 60));
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  for (const core::Cell cell : {core::Cell{30, 30}, {3, 55}, {5, 55}})
+    setup.army.push_back({field::RECRUIT, 1, cell});
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  auto& bar = game.stage.add<battlefield::GroupBar>(game.context, view);
+  const engine::Vec start = battlefield::toVec(core::centre({30, 30}));
+  view.camera().jumpTo(start);
+  game.tap(bar.place(1)), game.run(1000), game.tap(bar.place(1)), game.run(300);
+  game.tap(game.stage.centre() + engine::Vec{200, 0}), game.run(1000);
+  EXPECT_NEAR(view.camera().centre().x, start.x, 1);
+  game.tap(bar.place(1)), game.run(1500);
+  EXPECT_LT(view.camera().centre().x, start.x - 500);
+}
+
 // Otherwise, the next reinforcements would share a squad with the paratroopers.
 TEST(GroupBar, KeepsAPlaceForParatroopersInTheAir) {
   constexpr int FIRST = core::FIRST_REINFORCEMENT;
