@@ -217,6 +217,10 @@ void ActionPanel::press(Action action, Group& button) {
   const bool wasAdvised = field.officer.removeButtonHint();
   const auto units = field.input.selected();
   bool isDone = false;  // true: clears the selection
+  const auto isHowitzer = [this](battle::UnitId id) {
+    const Unit* unit = field.battle.units().alive(id);
+    return unit && unit->type->longRange && unit->type->deployable();
+  };
   switch (action) {
     case Action::layMine:
       field.input.order(order::LayMine{units});
@@ -239,7 +243,12 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::packUp:
     case Action::stopBarrage:
       field.input.setMode({});
-      field.input.order(order::SetDeployed{units, false});
+      // Howitzers also get ready to be moved, and their squad with them. Rocket launchers only stop: the field guns
+      // beside them have to go on defending the squad.
+      if (action == Action::stopBarrage && std::ranges::none_of(units, isHowitzer))
+        field.input.order(order::CeaseFire{units});
+      else
+        field.input.order(order::SetDeployed{units, false});
       if (action == Action::stopBarrage) {
         if (!wasAdvised) field.input.rememberStoppedFire();  // else the player wants to move the launchers
         if (showMessage) showMessage("fire_stopped");

@@ -123,6 +123,24 @@ TEST(ActionPanel, CountsADoubleTapAsOne) {
   }
 }
 
+// The field gun has to go on defending the squad.
+TEST(ActionPanel, StopsRocketLaunchersWithoutPackingUpTheGunsBesideThem) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(60, 60));
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  setup.army = {{field::FIELD_GUN, 1, {9, 15}}, {field::LAUNCHER, 1, {15, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  const battle::Unit &gun = *field::unitOf(battle, field::FIELD_GUN),
+                     &launcher = *field::unitOf(battle, field::LAUNCHER);
+  view.input.order(battle::order::AttackCell{{launcher.id}, {35, 15}});
+  game.stage.add<battlefield::CommandPanel>(game.context, view);
+  view.input.selectGroup(1);
+  ASSERT_TRUE(launcher.barrage.on);
+  game.tap({115, game.stage.height - 250});
+  EXPECT_TRUE(gun.deployed && !launcher.barrage.on);
+}
+
 // The player taps the roof of a house at the map's edge. The roof is drawn outside the map.
 TEST(Field, KeepsAimingAfterATapBesideTheMap) {
   kit::Game game(1);
