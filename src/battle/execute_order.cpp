@@ -182,8 +182,8 @@ class Execution {
 
   bool operator()(const order::Dig& dig) {
     return anyObeys(dig.units, [&](Unit& unit) {
-      if (unit.busy() || unit.dug == dig.isDug || unit.pulledBy || (dig.isDug && !unit.type->digsIn))
-        return false;
+      if (unit.busy() || unit.dug == dig.isDug || unit.pulledBy) return false;
+      if (dig.isDug && !unit.type->digsIn) return stayWithOthers(unit);
       dropOrders(unit);
       startDigging(unit);
       return true;
@@ -192,8 +192,9 @@ class Execution {
 
   bool operator()(const order::SetDeployed& deploy) {
     return anyObeys(deploy.units, [&](Unit& unit) {
+      if (deploy.isDeployed && unit.barrage.on) return true;  // it is set up, and goes on firing
       stopBarrage(unit);
-      if (!unit.type->deployable() || unit.pulledBy) return false;
+      if (!unit.type->deployable() || unit.pulledBy) return deploy.isDeployed && stayWithOthers(unit);
       dropOrders(unit);
       battle::setDeployed(unit, deploy.isDeployed);
       if (!deploy.isDeployed) dropTarget(unit);
@@ -320,6 +321,13 @@ class Execution {
     stopBarrage(unit);
     world.pathQueue.remove(unit.id);
     halt(unit);
+  }
+
+  // The player lets a squad dig in or set up its guns on the march. Those who can't do it stop, too. Otherwise they
+  // would drive on to the enemy alone. Returns false, because they don't obey.
+  bool stayWithOthers(Unit& unit) {
+    if (!unit.type->ship) dropOrders(unit);
+    return false;
   }
 
   // Starts a barrage on a cell, or aims the current one at it. False: the unit can't fire there.

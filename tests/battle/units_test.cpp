@@ -7,7 +7,7 @@
 #include "tests/battle/pair.h"
 
 using namespace battle;
-using field::Field, field::COMMANDER, field::MENDER;
+using field::Field, field::CARRIER, field::COMMANDER, field::MENDER;
 
 TEST(Units, RefuseImpossibleOrders) {
   auto rows = field::openField(60, 20);
@@ -49,6 +49,22 @@ TEST(Units, RefuseImpossibleOrders) {
   field.run(0.1);
   EXPECT_FALSE(field.order(order::EnterBuilding{{tractor.id}, field.world.map.buildings()[0].id}));
   EXPECT_TRUE(tractor.path);  // a vehicle that can't enter the house drives on
+}
+
+// Otherwise the carrier and the anti-aircraft gun would drive on to the enemy alone.
+TEST(Units, StayWithThoseWhoDigInOrSetUpTheirGunsOnTheMarch) {
+  Field field;
+  Unit &tank = field.add(field::TANK, Side::own, {5, 5}), &carrier = field.add(CARRIER, Side::own, {8, 5}),
+       &gun = field.add(field::FIELD_GUN, Side::own, {5, 15}),
+       &flak = field.add(field::FLAK, Side::own, {8, 15});
+  field.order(order::SetDeployed{{gun.id, flak.id}, false});
+  for (const auto& squad : {std::vector{tank.id, carrier.id}, {gun.id, flak.id}})
+    field.order(order::Move{squad, {35, 10}});
+  field.run(2);
+  ASSERT_TRUE(carrier.path && flak.path);
+  EXPECT_TRUE(field.order(order::Dig{{tank.id, carrier.id}, true}));
+  EXPECT_TRUE(field.order(order::SetDeployed{{gun.id, flak.id}, true}));
+  EXPECT_FALSE(carrier.path || flak.path);
 }
 
 TEST(Units, AreHelpedByCommandersAndHealers) {
