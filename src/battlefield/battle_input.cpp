@@ -226,7 +226,7 @@ void BattleInput::tap(Vec at) {
 }
 
 void BattleInput::explain(const Refusal& refusal, Mark mark, Vec at) {
-  // The player may want the guns of a squad to stay while the others go. So the officer speaks of them only once.
+  // The player may want guns or dug-in tanks to stay while the others go. So the officer speaks of them only once.
   const bool isAboutRest = refusal.isAboutButton && mark == Mark::move && first();
   if (isAboutRest && squadsTold.contains(first()->group)) return;
   officer.answer(refusal, at);

@@ -95,7 +95,7 @@ class BattleInput {
     double time = -1e9;
   } lastKill;  // of an enemy
   double fireStoppedAt = -1e9;
-  std::set<int> squadsTold;            // that some of their guns stayed behind
+  std::set<int> squadsTold;            // that some of their guns or tanks stayed behind
   engine::Ref<engine::Node> aboutOne;  // the officer says that only one unit obeys
 };
 
