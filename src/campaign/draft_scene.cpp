@@ -185,11 +185,13 @@ void DraftScene::explainNoRoom() {
   showHint(context.texts["select_group"]);
 }
 
-// Shows a message above the cards. A window would catch the taps of a player who goes on placing units.
+// Shows a message above the bright ground, which the player wants to see and tap meanwhile. A window would catch the
+// taps of a player who goes on placing units.
 void DraftScene::showHint(const std::string& words) {
+  constexpr float BELOW_WARNING = 172;  // the warning of PlacementScene
   if (hint) hint->remove();
-  hint = add<kit::Hint>(context, words, kit::readingTime(words));
-  hint->y -= 216;  // leaves room above the cards, where a derived scene can have buttons
+  hint = add<kit::Hint>(context, words, kit::readingTime(words), kit::Hint::slim);
+  hint->y = BELOW_WARNING;
 }
 
 // Tells which kind of units is selected next, after the last one of a kind was placed. Until `haste` ms are

@@ -23,12 +23,13 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });
   constexpr Ms IGNORED_TIME = 800;  // ms after the hint appears; an earlier tap was meant for something else
-  plate.onTouch([this, kind, begun = app().now()](const Touch& touch) {
+  plate.onTouch([this, kind, &plate, begun = app().now()](const Touch& touch) {
     const bool isSeen = app().now() - begun > IGNORED_TIME;
-    // A `slim` hint is shown in battles: a tap closes the hint and gives no order, but a drag moves the map.
+    // A `slim` hint is shown over maps: a tap closes the hint and gives no order, but a drag moves the map.
     if (isSeen && (kind == whole || touch.phase == Touch::ended)) fadeOut(*this, 150, true);
-    // false: nodes behind get the touch, too
-    return isSeen && kind == slim && touch.phase == Touch::ended && !isOpen;
+    // The map got the beginning of the touch. This tells it that the finger is gone.
+    if (isSeen && kind == slim && touch.phase == Touch::ended && !isOpen) app().input.focus(touch.id, plate);
+    return false;  // nodes behind get the touch, too
   });
 }
 

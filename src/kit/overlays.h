@@ -8,7 +8,7 @@ namespace kit {
 // earlier, but not in the first 0.8 s.
 class Hint : public Group {
  public:
-  enum Plate { whole, slim };  // slim: for battles, where it should cover little
+  enum Plate { whole, slim };  // slim: for battlefields, where it should cover little
   // Words between @ are highlighted.
   Hint(Parent, Context&, const std::string& text, Ms time = 1000, Plate = whole);
   // While this is on, a tap that closes a `slim` hint is also for the battlefield behind it. Has no effect on a hint
