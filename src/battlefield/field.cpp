@@ -256,7 +256,10 @@ bool Field::touched(const engine::Touch& touch) {
   if (dragging) eye.release(app().now());
   finger = -1;
   dragging = false;
-  if (tap && isCommanded && !followArrow(map.toLocal(touch.at))) input.tap(map.toLocal(touch.at));
+  if (!tap || !isCommanded || followArrow(map.toLocal(touch.at))) return true;
+  input.tap(map.toLocal(touch.at));
+  // A second tap on a unit selects its squad. It mustn't press a button that now covers the unit.
+  if (!app().input.reaches(*this, touch.at)) kit::ignoreRepeatedTaps(app(), 700);
   return true;
 }
 

@@ -121,6 +121,13 @@ TEST(ActionPanel, CountsADoubleTapAsOne) {
     EXPECT_EQ(gun.deployed, !isOn);
     game.run(500);
   }
+  // The first tap selects the gun, and so the button appears above it.
+  const engine::Vec button{115, game.stage.height - 115};
+  view.input.select({});
+  view.camera().jumpTo(battlefield::toVec(gun.at) + game.stage.centre() - button);
+  for (int taps = 0; taps < 2; ++taps) game.tap(button);
+  EXPECT_EQ(view.input.selected().size(), 1u);
+  EXPECT_TRUE(gun.deployed);
 }
 
 // The field gun has to go on defending the squad.
