@@ -26,7 +26,6 @@ std::multimap<int, UnitId> spawnGarrisons(World& world) {
                                       .side = plan.garrisonSide,
                                       .cell = plan.cell,
                                       .controller = Controller::script,
-                                      .tappable = false,
                                       .pillbox = plan.isPillbox(),
                                       .at = core::toMap(plan.at)});
       putIntoBuilding(world, unit, house.id);

@@ -90,7 +90,7 @@ struct Unit {
   int number = 0;  // unique in the battle and the same on both devices of an online battle
   int group = 0;   // of the army or of reinforcements (core/constants.h), or PARATROOPER_GROUP; 0: none
   Controller controller = Controller::local;
-  bool tappable = true;  // false: taps ignore it (trains, soldiers who start in a house)
+  bool tappable = true;  // false: taps ignore it (trains)
   bool pillbox = false;  // part of a pillbox: lost with the building
 
   core::MapPoint at;
