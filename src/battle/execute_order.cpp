@@ -105,7 +105,11 @@ class Execution {
   }
 
   bool operator()(const order::LeaveBuilding& leave) {
-    return anyObeys(leave.units, [&](Unit& unit) { return comeOut(world, unit); });
+    return anyObeys(leave.units, [&](Unit& unit) {
+      // Soldiers who are still on their way into the house stay outside, too.
+      if (unit.path && unit.path->purpose == PathPurpose::enterBuilding) dropOrders(unit);
+      return comeOut(world, unit);
+    });
   }
 
   bool operator()(const order::EnterTrench& enter) {

@@ -156,4 +156,12 @@ TEST(Cover, IsLeftOnlyWhenNecessary) {
   gun.dug = true;
   hook(field.world, tractor, gun);
   EXPECT_FALSE(gun.dug);
+
+  Unit& last = field.add(field::RECRUIT, Side::own, {3, 3});
+  field.order(order::EnterBuilding{{last.id}, house.id});
+  field.run(1);
+  ASSERT_TRUE(last.path);
+  field.order(order::LeaveBuilding{{last.id}});
+  field.run(20);
+  EXPECT_FALSE(last.building) << "he went in after the others had come out";
 }
