@@ -243,7 +243,7 @@ void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, Vec at, float 
   const Animation& shown = animation(unit.id);
   const bool isTarget = shown.targetMs > 0, isEnemy = unit.side == Side::enemy;
   const bool isRim = !isSelected(unit.id) && !isTarget;
-  if (isRim && !isEnemy) return;
+  if (isRim && !(isEnemy && unit.tappable)) return;  // a ring around a train would ask for a tap
   const bool soldier = unit.type->infantry();
   const bool isUnseen = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell) &&
                         !(unitPlaces.isDark && unitPlaces.isDark(unit.cell));
