@@ -35,6 +35,18 @@ void followTarget(World& world, Unit& unit) {
   if (barrage.on) barrage.cell = shellTarget(world, *target);
 }
 
+// Would the shells only hit friends? A player forgets guns that go on firing, and sends others to that place.
+bool endangersFriends(const World& world, const Unit& unit) {
+  constexpr float SHELLED = 250;  // ground distance: rockets can hurt units this close to their target
+  if (!world.vision.sees(unit.side, unit.barrage.cell)) return false;
+  const auto isNear = [&](Side side) {
+    bool isAny = false;
+    world.units.near(side, core::centre(unit.barrage.cell), SHELLED, [&](const Unit&) { isAny = true; });
+    return isAny;
+  };
+  return isNear(unit.side) && !isNear(other(unit.side));
+}
+
 // A long-range gun without orders shells the first enemy that it sees in range.
 void chooseCell(World& world, Unit& unit) {
   const Unit* first = nullptr;
@@ -120,6 +132,9 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.target && barrage.phase == Barrage::Phase::aiming) followTarget(world, unit);
+  if (barrage.on && unit.controller == Controller::local && barrage.phase == Barrage::Phase::aiming &&
+      unit.canShoot() && endangersFriends(world, unit))
+    stopBarrage(unit);
   if (!barrage.on && unit.reload.gun <= 0 && !unit.path && unit.isLedByComputer() && type.longRange &&
       unit.canShoot() && unit.timers.untilSearch <= 0)
     chooseCell(world, unit);

@@ -403,6 +403,19 @@ TEST(Fire, OfALauncherContinuesUntilCeaseFire) {
   EXPECT_FALSE(launcher.barrage.on);
 }
 
+// The player has forgotten the guns, and sends tanks to the place that they shell.
+TEST(Fire, OfABatteryEndsWhenOnlyFriendsAreLeftAtItsTarget) {
+  for (const bool isEnemyThere : {false, true}) {
+    Field field(80);
+    Unit& launcher = field.add(field::LAUNCHER, Side::own, {5, 40});
+    field.order(order::AttackCell{{launcher.id}, {60, 40}});
+    ASSERT_EQ(field.heard<event::Shot>(9), 5);
+    field.add(field::TANK, Side::own, {60, 43});
+    if (isEnemyThere) field.add(field::SHIP, Side::enemy, {60, 37});
+    EXPECT_EQ(field.heard<event::FiredAtCell>(30) > 0, isEnemyThere);
+  }
+}
+
 TEST(Fire, OfABatteryFollowsItsTarget) {
   struct Case {
     const char* what;
