@@ -57,11 +57,14 @@ PickedTarget Picker::under(Vec at) const {
 }
 
 const Unit* Picker::unitUnder(Vec point, float besideEnemies) const {
+  // The enemy may have left the picture while the finger came down. And nobody sends a battery to the place of an enemy
+  // who fires from the dark: that tap is still a target some seconds later.
+  const float remembered = besideEnemies > 0 ? 8000 : 1000;
   const Unit* best = nullptr;
   float least = 1;
   for (const Unit& unit : battle.units()) {
     if (unit.isInside() || !unit.tappable || unit.type->family == battle::Family::decoration) continue;
-    if (unit.side == Side::own ? !unit.selectable() : !unitPlaces.hasJustShown(unit)) continue;
+    if (unit.side == Side::own ? !unit.selectable() : !unitPlaces.hasShown(unit, remembered)) continue;
     const Vec at = unitPlaces.of(unit);
     const Vec size = unitSprites.of(*unit.type).sheet->frameSize(1);
     // Soldiers are smaller than a finger, so they can be tapped well beyond their outline.

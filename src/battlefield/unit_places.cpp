@@ -21,8 +21,6 @@ constexpr float STAYS_MS = 1500;
 // An enemy that fires again and again from the same place in the dark stays in the picture between its shots. Most
 // tanks and guns reload in less than 5.5 s, and the first second after a shot is added to this.
 constexpr float FIRES_MS = 4500;
-// A tap may come this much later than the moment when the enemy has left the picture.
-constexpr float LATE_MS = 1000;
 constexpr float END_MS = 1200;  // at the end of a battle, unseen enemies fade in slowly
 // No unit or plane moves this far in one step. If its position on the map changes by more, it is drawn at the
 // new position at once, without interpolation.
@@ -94,8 +92,7 @@ void UnitPlaces::step(double ms) {
     seen.at = unit->at;
     if (!unit->alive()) continue;
     const float longest = unit->seenMs > 0 ? FIRES_MS : STAYS_MS;
-    seen.staysMs =
-        battle.vision().shows(Side::own, *unit) ? longest : std::max(-LATE_MS, seen.staysMs - passed);
+    seen.staysMs = battle.vision().shows(Side::own, *unit) ? longest : seen.staysMs - passed;
     if (seen.went > 0) seen.staysMs = std::min(seen.staysMs, STAYS_MS);
     const bool isVisible = !unit->isInside() && shows(*unit);
     // Who comes out of a house stands at its exit at once, not on the way there.
@@ -115,9 +112,9 @@ bool UnitPlaces::shows(const Unit& unit) const {
          std::ranges::find(revealed, unit.id) != revealed.end() || isPartlyLit(unit);
 }
 
-bool UnitPlaces::hasJustShown(const Unit& unit) const {
+bool UnitPlaces::hasShown(const Unit& unit, float ms) const {
   const Seen* seen = find(unit.id);
-  return shows(unit) || (seen && seen->staysMs > -LATE_MS);
+  return shows(unit) || (seen && seen->staysMs > -ms);
 }
 
 float UnitPlaces::opacity(UnitId id) const {

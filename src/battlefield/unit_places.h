@@ -28,8 +28,8 @@ class UnitPlaces {
   std::vector<battle::UnitId> revealed;    // enemies that are shown although no unit of the player sees them
   std::function<bool(core::Cell)> isDark;  // does the fog look dark here?
   bool shows(const battle::Unit&) const;   // does the player see this unit?
-  bool hasJustShown(const battle::Unit&) const;  // sees it, or saw it when the finger set out
-  float opacity(battle::UnitId) const;           // units appear and disappear gradually; 0: not drawn
+  bool hasShown(const battle::Unit&, float ms) const;  // sees it, or has seen it in the last `ms`
+  float opacity(battle::UnitId) const;                 // units appear and disappear gradually; 0: not drawn
 
   Vec of(const battle::Unit&) const;  // where the unit is drawn on the map in this frame
   Vec of(const battle::Plane&) const;
