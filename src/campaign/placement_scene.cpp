@@ -1,5 +1,7 @@
 #include "campaign/placement_scene.h"
 
+#include <algorithm>
+
 #include "battle/missions.h"
 #include "battlefield/find_level.h"
 #include "battlefield/open_battle.h"
@@ -7,11 +9,13 @@
 #include "campaign/progress.h"
 #include "core/edition.h"
 #include "core/lessons.h"
+#include "core/skills.h"
 #include "core/units.h"
 #include "kit/message_box.h"
 #include "kit/open_windows.h"
 #include "kit/text.h"
 #include "kit/tutor.h"
+#include "player/generals.h"
 #include "player/lessons.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -28,17 +32,22 @@ namespace {
 constexpr int LENT_PLANE = core::unit::IL_2;  // the Soviet campaign lends planes for its third mission
 constexpr MissionChoice FIRST_MISSION{1}, THIRD_MISSION{3};
 
-ArmyDraft::WeightLimits weightLimits(const store::dict::Mission& mission) {
-  return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
-}
 const store::dict::Mission& rowOf(const player::Player& player, MissionChoice choice) {
   return player.dict.missionsOf(choice.isPacked)[choice.mission];
+}
+
+ArmyDraft::WeightLimits weightLimits(const player::Player& player, const store::dict::Mission& mission) {
+  // Most missions have only room for five planes. So the planes that the general adds to a group bring their own.
+  const int more = player.generals.currentSkillPoints()[core::planeSkill(core::Skill::number)];
+  const int aircraft = mission.aircraft_weight + std::max(more, 0) * player.dict.units[LENT_PLANE].weight;
+  return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight,
+          mission.aircraft_weight > 0 ? aircraft : 0};
 }
 
 }
 
 PlacementScene::PlacementScene(engine::Parent parent, kit::Context& context, const OpenPlacement& parameters)
-    : DraftScene(parent, context, weightLimits(rowOf(context.player, parameters.choice))),
+    : DraftScene(parent, context, weightLimits(context.player, rowOf(context.player, parameters.choice))),
       choice(parameters.choice),
       startsBaseArmy(parameters.startBaseArmy) {}
 

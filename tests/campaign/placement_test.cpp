@@ -8,9 +8,11 @@
 #include "campaign/campaign.h"
 #include "campaign/open_campaign.h"
 #include "campaign/placement_scene.h"
+#include "core/constants.h"
 #include "core/lessons.h"
 #include "core/units.h"
 #include "player/army.h"
+#include "player/generals.h"
 #include "player/lessons.h"
 #include "tests/kit/game.h"
 
@@ -123,6 +125,23 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
     for (const auto& unit : kept["mission 5"]) placed.push_back(unit[0]);
     EXPECT_EQ(placed, test.placed) << test.what;
   }
+}
+
+// The mission itself has room for five planes.
+TEST(Placement, HasRoomForThePlanesThatAGeneralAdds) {
+  constexpr int AVIATOR = 5, ADDS = 3;
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  game.player.setSetting("current_general", game.player.generals.generals.add({.dict_general_id = AVIATOR}));
+  game.player.army.addUnits(core::unit::IL_2, 20);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.go(campaign::OpenPlacement{{5}});
+  game.run(3000);
+  for (int tap = 0; tap < 12; ++tap) {
+    game.tap({683, 300});
+    game.run(600);
+  }
+  EXPECT_EQ(game.player.settings.getJson("kept_army")["mission 5"].size(), core::GROUP_SIZE + ADDS);
 }
 
 // Kinds that have run out leave gaps, which may fill the whole row.
