@@ -45,7 +45,7 @@ def hull(points):
     return half(points) + half(points[::-1])
 
 
-def outline(path, w, h):
+def outline(path, w, h, convex=True):
     """Tap outline of what is solid in a picture, from its centre, with few corners."""
     im = Image.open(path).convert("RGBA").getchannel("A")
     im = im.resize((round(w / 4), round(h / 4)), Image.BOX).point(lambda a: 255 if a > 150 else 0)
@@ -53,7 +53,13 @@ def outline(path, w, h):
     points = [(x, y) for y in range(im.height) for x in range(im.width) if px[x, y]]
     if not points:
         return []
-    ring = hull([(x + dx, y + dy) for x, y in points for dx in (0, 1) for dy in (0, 1)])
+    if convex:
+        ring = hull([(x + dx, y + dy) for x, y in points for dx in (0, 1) for dy in (0, 1)])
+    else:
+        columns = sorted({x for x, _ in points})
+        top = [(x + dx, min(y for at, y in points if at == x)) for x in columns for dx in (0, 1)]
+        bottom = [(x + dx, max(y for at, y in points if at == x) + 1) for x in columns for dx in (0, 1)]
+        ring = top + bottom[::-1]
     while len(ring) > 10:  # drop the corner that changes the area least
         def area(i):
             (ax, ay), (bx, by), (cx, cy) = ring[i - 1], ring[i], ring[(i + 1) % len(ring)]
@@ -109,7 +115,7 @@ def base_land():
     return {"places": places, "station": station}
 
 
-def battle_buildings():
+def battle_buildings(root):
     rows = {}
     for b in catalogue.BATTLE_BUILDINGS:
         w, h, (W, H), z, win = b.w, b.h, b.size, b.wall, b.window
@@ -122,6 +128,11 @@ def battle_buildings():
             [(16 * h, e - 8 * h - win)], [(-16 * w, e - 8 * w - win)],
             [(16 * h - 32 * w, e - 16 * w - 8 * h - win)], [(32 * h - 16 * w, e - 16 * h - 8 * w - win)]]
         for season in ("", "-w") if b.winter else ("",):
+            # Taps a little beside a small house count, too; even farther for a pillbox, which is mostly an enemy's.
+            if select and b.room != 1:
+                picture = root / f"assets/images/buildings/{b.name}{season}-1.png"
+                solid = outline(picture, W, H, convex=max(w, h) < 3)
+                select = [(x, y + 64 - H / 2) for x, y in solid]
             rows[f"buildings/{b.name}{season}"] = {
                 "width": w, "height": h, "anchor_point": [0, H - 64], "destruction_stages": b.stages, "units": b.room,
                 "hp": b.hp, "armor": b.armor, "selection_points": tidy(select), "fire_points": tidy(fire),
@@ -143,4 +154,4 @@ def dump(path, value):
 
 def write(root, marks):
     dump(root / "assets/lists/base_buildings.json", {"kinds": base_buildings(root, marks), "land": base_land()})
-    dump(root / "content/dictionary/buildings_ingame_geometry.json", battle_buildings())
+    dump(root / "content/dictionary/buildings_ingame_geometry.json", battle_buildings(root))
