@@ -138,6 +138,15 @@ BattleInput::Meaning BattleInput::meaningOf(Vec at) const {
   Meaning meaning = mean(picker.under(at));
   if (meaning.answer.mark == Mark::deny && !meaning.answer.order)
     if (const auto ground = beside(meaning.target, at)) meaning = mean({.cell = *ground});
+  // All units may go to a house in the dark. If the tap may have meant the ground beside it, the officer needn't say
+  // who can enter.
+  const auto enters = [this](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return unit && unit->type->entersHouses();
+  };
+  if (meaning.target.building && meaning.answer.mark == Mark::move &&
+      std::ranges::none_of(unitsToOrder(), enters) && beside(meaning.target, at))
+    meaning.target.building = {};
   if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
     return meaning;
   if (const Unit* enemy = enemyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.target.cell});

@@ -219,6 +219,7 @@ struct Tap {
       if (ours.empty()) return {Mark::deny};
       return {.select = std::move(ours), .stopSelected = true};
     }
+    if (first->type->infantry() && !mayEnterHouses()) return {Mark::deny};
     return {Mark::move, order::EnterBuilding{selected, house.id}};
   }
 };

@@ -723,7 +723,14 @@ TEST(CommandPanel, ExplainsAHouseInTheDarkAlsoIfEnemiesAreInside) {
     EXPECT_EQ(house.garrison.size(), enemies);
     view.run(50);
     view.input.selectGroup(1, field::unitOf(battle, kind)->id);
-    view.input.tap(battlefield::toVec(core::centre(house.level->corner)));
+    const engine::Vec middle = battlefield::toVec(core::centre(house.level->corner));
+    if (kind == MACHINE_GUNNER) {
+      view.input.tap(middle + engine::Vec{0, 12});
+      EXPECT_FALSE(view.officer.hint) << "the tap may have meant the ground before the house " << enemies;
+      for (int frame = 0; frame < 20; ++frame) view.run(50);
+      EXPECT_TRUE(field::unitOf(battle, kind)->path) << enemies;
+    }
+    view.input.tap(middle);
     EXPECT_TRUE(view.officer.hint) << enemies;
     for (int frame = 0; frame < 20; ++frame) view.run(50);
     EXPECT_TRUE(field::unitOf(battle, kind)->path) << kind << " " << enemies;
