@@ -193,13 +193,15 @@ bool BattleInput::isLikelyTarget(core::Cell cell) const {
 
 void BattleInput::rememberStoppedFire() { fireStoppedAt = time; }
 
-// If long-range guns or rocket launchers are selected, a tap that just misses an enemy is an attack, not a
-// move. Returns that enemy, unless it stands within the guns' minimum range.
+// A tap that just misses an enemy is an attack, not a move. Returns that enemy, unless it stands within the minimum
+// range of the selected long-range guns or rocket launchers.
 const Unit* BattleInput::enemyBeside(Vec at) const {
-  constexpr float ENEMY_MARGIN = 110;  // large, because the enemy moves while the finger comes down
+  constexpr float MARGIN = 12;
+  constexpr float GUNS_MARGIN = 110;  // large, because the enemy moves while the finger comes down
+  if (!first() || first()->type->reach() <= 0 || battle.rules().bothSidesObey) return nullptr;
   const Unit* gun = battery();
-  const Unit* enemy = gun ? picker.unitUnder(at, ENEMY_MARGIN) : nullptr;
-  if (!enemy) return nullptr;
+  const Unit* enemy = picker.unitUnder(at, gun ? GUNS_MARGIN : MARGIN);
+  if (!enemy || !gun) return enemy;
   return battle::screenDistance(gun->at, enemy->at) >= battle::barrageRange(*gun).least ? enemy : nullptr;
 }
 

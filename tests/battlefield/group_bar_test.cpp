@@ -289,6 +289,24 @@ TEST(Field, FiresRocketsAtEnemiesBesideATap) {
   }
 }
 
+// Otherwise the squad would walk up to the enemy. A tap farther away is for the ground.
+TEST(Field, AttacksAnEnemyWhomAFingerJustMisses) {
+  for (const float aside : {43.f, 60.f}) {
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(40, 40), {{field::RECRUIT, 2, {22, 19}}});
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+    setup.army = {{field::RECRUIT, 1, {16, 19}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    view.input.selectGroup(1);
+    view.run(50);
+    const battle::Unit& enemy = *battle.units().of(battle::Side::enemy).front();
+    view.input.tap(battlefield::toVec(enemy.at) + engine::Vec{aside, 0});
+    for (int frame = 0; frame < 5; ++frame) view.run(50);
+    EXPECT_EQ(field::unitOf(battle, field::RECRUIT)->path.has_value(), aside > 50) << aside;
+  }
+}
+
 // Calls after the end of a battle, and shortly before a defeat, cost nothing.
 TEST(GroupBar, GivesBackCallsThatCameTooLate) {
   kit::Game game(1);
