@@ -198,9 +198,12 @@ void BattleInput::rememberStoppedFire() { fireStoppedAt = time; }
 const Unit* BattleInput::enemyBeside(Vec at) const {
   constexpr float MARGIN = 12;
   constexpr float GUNS_MARGIN = 110;  // large, because the enemy moves while the finger comes down
+  // Nobody sends a battery to the place of an enemy who fires from the dark. Such a tap is a target some seconds later,
+  // too.
+  constexpr float GUNS_MEMORY = 8000;
   if (!first() || first()->type->reach() <= 0 || battle.rules().bothSidesObey) return nullptr;
   const Unit* gun = battery();
-  const Unit* enemy = picker.unitUnder(at, gun ? GUNS_MARGIN : MARGIN);
+  const Unit* enemy = gun ? picker.unitUnder(at, GUNS_MARGIN, GUNS_MEMORY) : picker.unitUnder(at, MARGIN);
   if (!enemy || !gun) return enemy;
   return battle::screenDistance(gun->at, enemy->at) >= battle::barrageRange(*gun).least ? enemy : nullptr;
 }

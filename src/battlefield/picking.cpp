@@ -56,10 +56,7 @@ PickedTarget Picker::under(Vec at) const {
   return target;
 }
 
-const Unit* Picker::unitUnder(Vec point, float besideEnemies) const {
-  // The enemy may have left the picture while the finger came down. And nobody sends a battery to the place of an enemy
-  // who fires from the dark: that tap is still a target some seconds later.
-  const float remembered = besideEnemies > 0 ? 8000 : 1000;
+const Unit* Picker::unitUnder(Vec point, float besideEnemies, float remembered) const {
   const Unit* best = nullptr;
   float least = 1;
   for (const Unit& unit : battle.units()) {

@@ -30,8 +30,9 @@ class Picker {
   Picker(const battle::Battle&, const Selection&, const UnitPlaces&, UnitSprites&, const Landscape&,
          const OrderMarks&);
   PickedTarget under(Vec point) const;
-  // For enemies, the area that can be tapped is wider by `besideEnemies` on each side.
-  const battle::Unit* unitUnder(Vec point, float besideEnemies = 0) const;
+  // For enemies, the area that can be tapped is wider by `besideEnemies` on each side. An enemy counts for another
+  // `remembered` ms after it has left the picture, which may happen while the finger comes down.
+  const battle::Unit* unitUnder(Vec point, float besideEnemies = 0, float remembered = 1000) const;
 
  private:
   const battle::Battle& battle;
