@@ -16,6 +16,15 @@ constexpr float BESIDE_LINE = 45;
 // Locomotives and unarmed wagons are attacked last.
 bool isCargo(const Unit& unit) { return unit.type->family == Family::train && !unit.type->armedWagon; }
 
+// Shells at a train would also hurt the soldiers of this side beside it.
+bool isNearSoldiers(const World& world, Side side, const Unit& train) {
+  constexpr float BESIDE = 150;  // ground distance; the soldiers may come closer until the shell hits
+  bool isNear = false;
+  world.units.near(side, train.at, BESIDE,
+                   [&](const Unit& unit) { isNear |= unit.type->infantry() && !unit.isInside(); });
+  return isNear;
+}
+
 // Whether the gun can turn to the target. A dug-in tank without a turret only fires straight ahead.
 bool canTurnTo(const Unit& unit, const Unit& target) {
   return !unit.dug || unit.type->mount == UnitType::Mount::turret ||
@@ -98,7 +107,7 @@ void chooseTarget(World& world, Unit& unit) {
   world.units.near(other(unit.side), unit.at, reach, [&](const Unit& enemy) {
     if (isCargo(enemy)) {
       if (type.gun && (!cargo || enemy.number < cargo->number) && sees(world, unit, enemy) &&
-          hasLineOfFire(world, unit, enemy))
+          hasLineOfFire(world, unit, enemy) && !isNearSoldiers(world, unit.side, enemy))
         cargo = &enemy;
       return;
     }

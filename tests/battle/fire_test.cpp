@@ -336,6 +336,9 @@ TEST(Fire, PrefersOtherTargetsToTrains) {
   field.run(2);
   EXPECT_EQ(tank.target, wagon.id);
   EXPECT_FALSE(recruit.target);  // a soldier with only a rifle doesn't choose unarmed wagons
+  putAt(field.world, recruit, core::centre({21, 21}));
+  field.run(2);
+  EXPECT_FALSE(tank.target);  // the shells would hurt the recruit beside the wagon
   Unit& gun = field.add(field::FIELD_GUN, Side::own, {23, 22});
   gun.deployed = false;
   field.order(order::AttackUnit{{gun.id}, wagon.id});
