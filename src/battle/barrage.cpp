@@ -35,18 +35,6 @@ void followTarget(World& world, Unit& unit) {
   if (barrage.on) barrage.cell = shellTarget(world, *target);
 }
 
-// Would the shells only hit friends? A player forgets guns that go on firing, and sends others to that place.
-bool endangersFriends(const World& world, const Unit& unit) {
-  constexpr float SHELLED = 250;  // ground distance: rockets can hurt units this close to their target
-  if (!world.vision.sees(unit.side, unit.barrage.cell)) return false;
-  const auto isNear = [&](Side side) {
-    bool isAny = false;
-    world.units.near(side, core::centre(unit.barrage.cell), SHELLED, [&](const Unit&) { isAny = true; });
-    return isAny;
-  };
-  return isNear(unit.side) && !isNear(other(unit.side));
-}
-
 // A long-range gun without orders shells the first enemy that it sees in range.
 void chooseCell(World& world, Unit& unit) {
   const Unit* first = nullptr;
@@ -91,6 +79,17 @@ void stepLauncher(World& world, Unit& unit, float ms) {
 
 }
 
+bool hitsOnlyFriends(const Units& units, const Vision& vision, Side side, core::Cell cell) {
+  constexpr float SCATTER = 180, NEAR = 250;  // ground distances
+  if (!vision.sees(side, cell)) return false;
+  const auto isAnyWithin = [&](float ground, Side whose) {
+    bool isAny = false;
+    units.near(whose, core::centre(cell), ground, [&](const Unit&) { isAny = true; });
+    return isAny;
+  };
+  return isAnyWithin(SCATTER, side) && !isAnyWithin(NEAR, other(side));
+}
+
 BarrageRange barrageRange(const Unit& unit) {
   constexpr float LEAST_SHARE = 0.1f;
   if (unit.general->hasGadget(GADGET_FAR_ARTILLERY)) return {0, std::numeric_limits<float>::max()};
@@ -132,8 +131,9 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.target && barrage.phase == Barrage::Phase::aiming) followTarget(world, unit);
+  // Players forget guns that go on firing, and send others to that place.
   if (barrage.on && unit.controller == Controller::local && barrage.phase == Barrage::Phase::aiming &&
-      unit.canShoot() && endangersFriends(world, unit))
+      unit.canShoot() && hitsOnlyFriends(world.units, world.vision, unit.side, barrage.cell))
     stopBarrage(unit);
   if (!barrage.on && unit.reload.gun <= 0 && !unit.path && unit.isLedByComputer() && type.longRange &&
       unit.canShoot() && unit.timers.untilSearch <= 0)

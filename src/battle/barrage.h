@@ -5,6 +5,8 @@
 
 namespace battle {
 struct World;
+class Units;
+class Vision;
 
 // The least and the greatest screenDistance() to a cell that this gun or launcher can fire at. With a certain
 // gadget of its general, it can fire at all cells.
@@ -13,6 +15,8 @@ struct BarrageRange {
   bool contains(float distance) const { return distance >= least && distance <= greatest; }
 };
 BarrageRange barrageRange(const Unit&);
+// Does this side see the cell, and would shells there only hit its own units?
+bool hitsOnlyFriends(const Units&, const Vision&, Side, core::Cell);
 
 // On a cell or, with `target`, on a unit. If the unit is already firing, it goes on with this target.
 void startBarrage(Unit&, core::Cell, UnitId target = {});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/air_support.h"
+#include "battle/barrage.h"
 #include "battle/map.h"
 #include "battle/path_finder.h"
 #include "battle/rules.h"
@@ -37,6 +38,9 @@ struct Tap {
     }
     if (mode.kind == TapMode::barrage && !selected.empty()) {
       if (!battle.map().holds(aim())) return {Mark::deny};  // no shell would ever leave the guns
+      // The player has forgotten that these launchers are still firing, and wants to save them.
+      if (first->barrage.on && !first->type->longRange && isAmongFriends())
+        return {.mark = Mark::move, .order = order::Move{selected, target.cell}, .keepMode = false};
       // An enemy in the dark can stand beside the cell under the finger. If that cell were in sight and empty, the
       // guns would take the enemy for gone, and never fire.
       const Unit* enemy = battle.units().alive(target.unit);
@@ -123,6 +127,11 @@ struct Tap {
     const battle::Building& house = battle.map().building(target.building);
     const Unit* holder = holderOf(house);
     return holder && holder->side != first->side && !hidesGarrison(house, holder) ? holder->id : UnitId();
+  }
+
+  bool isAmongFriends() const {
+    return !target.unit && battle.map().passable(target.cell) &&
+           battle::hitsOnlyFriends(battle.units(), battle.vision(), first->side, target.cell);
   }
 
   bool dropsParatroopers() const {

@@ -307,6 +307,26 @@ TEST(Field, AttacksAnEnemyWhomAFingerJustMisses) {
   }
 }
 
+// The player forgot that the launchers are still firing, and wants to save them. Each other tap is their next target.
+TEST(Field, SendsFiringLaunchersToTheirFriends) {
+  for (const bool isAmongFriends : {true, false}) {
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+    setup.army = {{field::LAUNCHER, 1, {10, 30}}, {field::TANK, 2, {30, isAmongFriends ? 32 : 50}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    const battle::Unit& launcher = *field::unitOf(battle, field::LAUNCHER);
+    view.input.order(battle::order::AttackCell{{launcher.id}, {40, 10}});
+    view.input.selectGroup(1);
+    view.input.setMode({battlefield::TapMode::barrage});
+    view.input.tap(battlefield::toVec(core::centre({30, 30})));
+    for (int frame = 0; frame < 5; ++frame) view.run(50);
+    EXPECT_EQ(launcher.path.has_value(), isAmongFriends);
+    EXPECT_EQ(launcher.barrage.on, !isAmongFriends);
+  }
+}
+
 // Calls after the end of a battle, and shortly before a defeat, cost nothing.
 TEST(GroupBar, GivesBackCallsThatCameTooLate) {
   kit::Game game(1);
