@@ -60,6 +60,8 @@ void placeArmies(BattleSetup& setup, const OnlineArmies& armies, const core::Tun
   General &own = setup.generals[std::size_t(Side::own)],
           &others = setup.generals[std::size_t(armies.hunt ? PARTNER : Side::enemy)];
   others = armies.othersGeneral;
+  // The opponent's device counts the hits of units that see everything. This one has to show their shots.
+  if (armies.hasPeer && !armies.hunt && others.hasGadget(GADGET_NO_FOG)) setup.rules.enemyFog = false;
   if (own.hasGadget(NO_SKILLS) || others.hasGadget(NO_SKILLS)) own.skillPoints = others.skillPoints = {};
 }
 

@@ -33,7 +33,8 @@ struct Ground {
   std::shared_ptr<const battle::Catalogue> catalogue = battle::catalogueOf(dictionary);
   core::Tuning tuning;
 
-  battle::BattleSetup setup(const std::string& map, const OpenDuel& duel, std::uint64_t seed = 1) const {
+  battle::BattleSetup setup(const std::string& map, const OpenDuel& duel, std::uint64_t seed = 1,
+                            bool hasPeer = false) const {
     auto file = battle::readLevelFile(MAPS + map + ".level");
     EXPECT_TRUE(file) << file.problem;
     battle::BattleSetup setup;
@@ -43,7 +44,7 @@ struct Ground {
     setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), catalogue,
                                         setup.rules)
                       .value;
-    placeArmies(setup, duel, tuning);
+    placeArmies(setup, duel, tuning, hasPeer);
     return setup;
   }
 };
@@ -134,6 +135,18 @@ TEST(Duel, PlacesAndNumbersUnitsEquallyOnBothDevices) {
     EXPECT_EQ(first[i].number, int(i) + 1);
     EXPECT_EQ(second[i].number, int(i) + 1);
     EXPECT_EQ(first[i].side, battle::other(second[i].side));
+  }
+}
+
+TEST(Duel, ShowsTheShotsOfAnOpponentWhoSeesEverything) {
+  const Ground ground;
+  OpenDuel duel;
+  duel.army = duel.opponentArmy = placeInRows({5});
+  duel.opponentGeneral.gadgets = {battle::GADGET_NO_FOG};
+  for (const bool hasPeer : {true, false}) {  // a bot has to look for its targets
+    battle::Battle battle(ground.setup("multiplayer_2_1", duel, 1, hasPeer));
+    battle.step();
+    EXPECT_EQ(battle.vision().sees(Side::enemy, battle.units().of(Side::own).front()->cell), hasPeer);
   }
 }
 
