@@ -74,7 +74,14 @@ void Camera::stop() {
   isHeld = false;
   speed = way = {};
   followed = nullptr;
+  offeredFrom.reset();
   motion.cancel();
+}
+
+void Camera::touched() {
+  const std::optional<Vec> from = offeredFrom;
+  stop();
+  if (from) moveTo(*from);
 }
 
 void Camera::jumpTo(Vec point) {
@@ -88,6 +95,12 @@ void Camera::glideTo(Vec point, std::function<void()> done) {
   motion = map.animate(
       {.time = FOCUS_MS, .ease = engine::ease::outQuint},
       [this, from, point](float part) { moveTo(from + (point - from) * part); }, std::move(done));
+}
+
+void Camera::offer(Vec point) {
+  const Vec from = centre();
+  glideTo(point, [this] { offeredFrom.reset(); });
+  offeredFrom = from;
 }
 
 void Camera::follow(std::function<std::optional<Vec>()> place) {

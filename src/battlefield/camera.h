@@ -27,6 +27,9 @@ class Camera {
   void setZoom(float);                  // scales the map around the middle of the screen
   float zoom() const { return map.xScale; }
   void glideTo(Vec point, std::function<void()> done = {});
+  // Glides to a place that the player may not have asked for. If the player touches the map before the camera has
+  // arrived, the finger had set out earlier. So it was meant for the old view, and that comes back.
+  void offer(Vec point);
   // The camera follows the place that `place` returns. This ends when `place` returns nothing, and by stop(),
   // jumpTo(), glideTo() or another follow().
   void follow(std::function<std::optional<Vec>()> place);
@@ -34,6 +37,7 @@ class Camera {
   void step(engine::Ms elapsed);
   void sweep();  // call it in each frame to move the view from left to right and back
   void stop();
+  void touched();  // a finger has come down on the map
 
   Vec centre() const;         // the point of the map in the middle of the screen
   engine::Rect view() const;  // the visible part of the map, in the coordinates of toVec()
@@ -49,6 +53,7 @@ class Camera {
   engine::Ms lastMove = 0;
   bool isHeld = false;
   engine::Task motion;
+  std::optional<Vec> offeredFrom;  // the old view, while offer() moves the camera
   std::function<std::optional<Vec>()> followed;
   float sweeping = -1;  // sweep() moves the map to the left (-1) or right (1)
 };

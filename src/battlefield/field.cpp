@@ -224,7 +224,7 @@ bool Field::touched(const engine::Touch& touch) {
     finger = touch.id;
     dragging = false;
     wayOfOther = {};
-    eye.stop();
+    eye.touched();
     return true;
   }
   if (touch.id != finger) {

@@ -340,7 +340,7 @@ void GroupBar::press(GroupButton& button) {
   const auto id = others[std::size_t(app().random.whole(0, std::int64_t(others.size()) - 1))];
   after(NEXT_TAP, [this, id, pressed = app().now()] {
     const Unit* unit = field.battle.units().alive(id);
-    if (unit && app().input.lastTouch() <= pressed) field.camera().glideTo(toVec(unit->at));
+    if (unit && app().input.lastTouch() <= pressed) field.camera().offer(toVec(unit->at));
   });
 }
 

@@ -73,9 +73,12 @@ TEST(GroupBar, ShowsAFarSquadUnlessAnOrderFollowsAtOnce) {
   auto& bar = game.stage.add<battlefield::GroupBar>(game.context, view);
   const engine::Vec start = battlefield::toVec(core::centre({30, 30}));
   view.camera().jumpTo(start);
-  game.tap(bar.place(1)), game.run(1000), game.tap(bar.place(1)), game.run(300);
-  game.tap(game.stage.centre() + engine::Vec{200, 0}), game.run(1000);
-  EXPECT_NEAR(view.camera().centre().x, start.x, 1);
+  game.tap(bar.place(1)), game.run(1000);
+  for (const engine::Ms pause : {300, 700}) {  // the camera has set out after 700 ms, but so has the finger
+    game.tap(bar.place(1)), game.run(pause);
+    game.tap(game.stage.centre() + engine::Vec{200, 0}), game.run(1000);
+    EXPECT_NEAR(view.camera().centre().x, start.x, 1) << pause;
+  }
   game.tap(bar.place(1)), game.run(1500);
   EXPECT_LT(view.camera().centre().x, start.x - 500);
 }
