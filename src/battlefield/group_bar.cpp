@@ -1,6 +1,7 @@
 #include "battlefield/group_bar.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 #include "battle/units.h"
@@ -24,8 +25,8 @@ namespace {
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // When a squad is lost, the buttons below its button could move up. But players remember where each button
 // is. So the buttons move only if the call button needs room and nobody has touched the screen for CALM ms. For
-// HASTE ms after that, taps on the buttons are ignored, because the player aimed at the old places.
-constexpr engine::Ms CALM = 2000, HASTE = 800;
+// HASTE ms after that, a tap means the button that was there before, because the player aimed at it.
+constexpr engine::Ms CALM = 2000, HASTE = 500;
 constexpr engine::Ms NEXT_TAP = 400;  // two taps at different places can be this far apart
 }
 
@@ -109,7 +110,16 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
   strip.place({app().stage().width - strip.bounds().width / 2, app().stage().height / 2});
   strip.visible = false;
   field.coveredRight = strip.bounds().width + controlInsets(app().stage()).right;
-  strip.onTouch([](const engine::Touch&) { return true; });
+  strip.onTouch([this](const engine::Touch& touch) {
+    constexpr float HALF_BUTTON = 52;
+    const auto wasThere = [&](GroupButton* button) {
+      const Vec away = touch.start - placesBefore[std::size_t(button->group - 1)];
+      return !button->isEmpty() && std::max(std::abs(away.x), std::abs(away.y)) < HALF_BUTTON;
+    };
+    const auto button = std::ranges::find_if(army, wasThere);
+    if (touch.phase == engine::Touch::ended && button != army.end()) press(**button);
+    return true;
+  });
   const auto pressed = [this](GroupButton& button) { press(button); };
   for (int i = 0; i < int(army.size()); ++i) {
     army[std::size_t(i)] = &add<GroupButton>(context, i + 1, pressed);
@@ -240,10 +250,7 @@ void GroupBar::closeUp() {
   for (std::size_t i = 0; i < army.size(); ++i)
     if (shown[i] && !living[i])
       army[i]->to({.scale = 0.1f, .alpha = 0}, {300}, [button = army[i]] { button->visible = false; });
-  // The buttons above the first gap stay where they are.
-  const auto gap = int(std::ranges::mismatch(shown, living).in1 - shown.begin());
-  constexpr float HALF_BUTTON = 52;
-  strip.y = strip.bounds().height / 2 + placeOf(gap + 1).y - HALF_BUTTON;
+  for (std::size_t i = 0; i < army.size(); ++i) placesBefore[i] = placeOf(int(i) + 1);
   shown = living;
   strip.touchWhenHidden = true;
   strip.toFront();

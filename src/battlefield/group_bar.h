@@ -76,6 +76,7 @@ class GroupBar : public engine::Group {
   std::array<bool, core::ARMY_GROUPS> living{}, shown{};
   // Catches taps while the squads' buttons move up, because the player aimed at the buttons' old places.
   engine::Box& strip;
+  std::array<Vec, core::ARMY_GROUPS> placesBefore;
   engine::Task calm, moving;
   const int slots;
   const bool isOnline = slots > 0;

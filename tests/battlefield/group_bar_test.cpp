@@ -53,11 +53,11 @@ TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
     }
     EXPECT_EQ(chosen, (std::vector{2, 2})) << squads << " squads";
     game.run(2300);
-    game.tap(first);  // the next button may be moving up just now
+    for (const engine::Vec place : {first, second}) game.tap(place);  // the buttons may be moving up just now
     game.run(1000);
-    EXPECT_EQ(chosen, (std::vector{2, 2}));
+    EXPECT_EQ(chosen, (std::vector{2, 2, 2})) << squads << " squads";
     game.tap(second);
-    EXPECT_EQ(chosen, (std::vector{2, 2, squads > 5 ? 3 : 2})) << squads << " squads";
+    EXPECT_EQ(chosen, (std::vector{2, 2, 2, squads > 5 ? 3 : 2})) << squads << " squads";
   }
 }
 
