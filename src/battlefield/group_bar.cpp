@@ -315,9 +315,10 @@ void GroupBar::showSelected() {
 }
 
 void GroupBar::press(GroupButton& button) {
-  if (button.isEmpty() && button.group < core::FIRST_REINFORCEMENT) return;
   const bool again = button.isChosen() && !field.input.selected().empty();
   field.input.setMode({});
+  // The squad may have fallen just now. Then the next tap on the map isn't meant for the squad selected before.
+  if (button.isEmpty() && button.group < core::FIRST_REINFORCEMENT) return field.input.select({});
   if (tapped) tapped(button.group);
   highlight(button.group);
   for (const battle::Wing& wing : field.battle.air().wings())

@@ -46,6 +46,9 @@ TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
 
     bar.refresh();
     const engine::Vec first = bar.place(1), second = bar.place(2);
+    view.input.selectGroup(2);
+    game.tap(first);
+    EXPECT_TRUE(view.input.selected().empty()) << "the next tap on the map is meant for the lost squad";
     for (const engine::Vec place : {first, second}) game.run(400), game.tap(place);
     for (const engine::Vec place : {game.stage.centre(), game.stage.centre(), game.stage.centre(), second}) {
       game.run(1000);
