@@ -147,6 +147,8 @@ BattleInput::Meaning BattleInput::meaningOf(Vec at) const {
   if (meaning.target.building && meaning.answer.mark == Mark::move &&
       std::ranges::none_of(unitsToOrder(), enters) && beside(meaning.target, at))
     meaning.target.building = {};
+  if (meaning.answer.order && std::holds_alternative<battle::order::EnterTrench>(*meaning.answer.order))
+    meaning.isOnlyTarget = wasEnemyThere(at);
   if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
     return meaning;
   if (const Unit* enemy = enemyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.target.cell});
@@ -176,12 +178,20 @@ const Unit* BattleInput::battery() const {
 }
 
 // Was the tap meant for an enemy that has just died? Then the selected long-range guns or rocket launchers
-// mustn't drive to the wreck.
+// mustn't drive to the wreck. Other units mustn't, either, if they would have fired from where they are, and the enemy
+// died while the finger came down.
 bool BattleInput::wasEnemyThere(Vec at) const {
   constexpr float WRECK_RADIUS = 60;
-  constexpr double LATE = 3000;
-  return battery() && time - lastKill.time < LATE &&
-         std::hypot(at.x - lastKill.at.x, at.y - lastKill.at.y) < WRECK_RADIUS;
+  constexpr double LATE = 500, GUNS_LATE = 3000;
+  const double since = time - lastKill.time;
+  if (std::hypot(at.x - lastKill.at.x, at.y - lastKill.at.y) >= WRECK_RADIUS) return false;
+  if (battery()) return since < GUNS_LATE;
+  const auto firesFromHere = [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return unit && (unit->building ||
+                    battle::groundDistance(unit->at, toMapPoint(lastKill.at)) <= unit->type->reach());
+  };
+  return since < LATE && std::ranges::any_of(selection.units, firesFromHere);
 }
 
 // Has the player just stopped the guns' fire, and does this tap send the guns into the fog? Players often press

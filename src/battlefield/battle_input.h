@@ -59,7 +59,7 @@ class BattleInput {
   struct Meaning {
     PickedTarget target;
     TapAnswer answer;
-    // The player probably meant an enemy there. So the guns mustn't go there, and the tap gives no order.
+    // The player probably meant an enemy there. So nobody must go there, and the tap gives no order.
     bool isOnlyTarget = false;
   };
   Meaning meaningOf(Vec at) const;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/air_support.h"
+#include "battle/damage.h"
 #include "battle/missions.h"
 #include "battle/occupancy.h"
 #include "battle/world.h"
@@ -915,6 +916,31 @@ TEST(CommandPanel, ExplainsThatATargetIsTooFarForALauncher) {
   pressButton();
   tap({50, 50});
   EXPECT_TRUE(field::unitOf(battle, field::LAUNCHER)->path);
+}
+
+// The finger was already coming down. A squad that was too far away to fire still goes there, as for an attack.
+TEST(CommandPanel, SendsNobodyToAnEnemyWhoDiesUnderTheFinger) {
+  struct Case {
+    int row;
+    engine::Ms pause;
+    bool isSent;
+  };
+  for (const auto& [row, pause, isSent] : {Case{24, 200, false}, {24, 1000, true}, {55, 200, true}}) {
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60), {{field::RECRUIT, 2, {30, row}}});
+    setup.rules.fog = false;
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+    setup.army = {{field::TANK, 1, {30, 30}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    view.input.selectGroup(1);
+    battle::World& world = battle::BattleInternals::of(battle);
+    battle::killUnit(world, *world.units.of(battle::Side::enemy).front());
+    for (engine::Ms passed = 0; passed < pause; passed += 50) view.run(50);
+    view.input.tap(battlefield::toVec(core::centre({30, row})));
+    for (int frame = 0; frame < 20; ++frame) view.run(50);
+    EXPECT_EQ(bool(field::unitOf(battle, field::TANK)->path), isSent) << row << ", " << pause;
+  }
 }
 
 // A tap that closes the officer's message must not send units to that place.
