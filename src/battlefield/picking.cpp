@@ -63,10 +63,10 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies, float remembered) 
     if (unit.isInside() || !unit.tappable || unit.type->family == battle::Family::decoration) continue;
     if (unit.side == Side::own ? !unit.selectable() : !unitPlaces.hasShown(unit, remembered)) continue;
     const Vec at = unitPlaces.of(unit);
-    const Vec size = unitSprites.of(*unit.type).sheet->frameSize(1);
-    // Soldiers are smaller than a finger, so they can be tapped well beyond their outline.
-    const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
-    const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
+    const Vec size = unitSprites.of(*unit.type).size;
+    // Soldiers and small vehicles can be tapped well beyond their outline, because a finger is larger.
+    const float reachX = unit.type->infantry() ? 34 : std::max(65.f, size.x * 0.52f);
+    const float reachY = unit.type->infantry() ? 38 : std::max(45.f, size.y * 0.52f);
     // While units are selected, a tap beside one of the player's units usually means the ground there. So the
     // player has to tap their own units more exactly then. This doesn't apply to ships, and not in the staging
     // editor, where the units of both sides are small and have to be selected one after the other.
@@ -76,7 +76,7 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies, float remembered) 
     const float part = !mayMeanGround ? 1 : selection.squadAwaitsOrder && !isSelected ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;
     // The middle of what is visible, below `at`. Lying soldiers are drawn lower, and a trench hides the legs.
-    const float middle = unit.lying ? 12 : unit.inTrench ? -12 : -6;
+    const float middle = !unit.type->infantry() ? 3 : unit.lying ? 12 : unit.inTrench ? -12 : -6;
     const float x = (point.x - at.x) / (reachX * part + more),
                 y = (point.y - at.y - middle) / (reachY * part + more);
     const float away = x * x + y * y;

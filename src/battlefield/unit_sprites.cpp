@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "store/dictionary.h"
 #include "store/unit_sheet.h"
@@ -97,9 +98,12 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
   for (const core::MapPoint corner : type.outline[0])
     if (!type.infantry())
       sprite->roomRadius = std::max(sprite->roomRadius, 1.2f * std::hypot(corner.x, corner.y));
+  const auto& frames = sheet.sheet->frames;
+  for (const engine::Frame& frame : frames | std::views::take(16))  // the body from all sides
+    sprite->size = {std::max(sprite->size.x, frame.stored.width),
+                    std::max(sprite->size.y, frame.stored.height)};
   // The longer the unit, the larger the ring under it. `frames[14]` shows a vehicle from the side. Railway wagons
   // have only four frames, so the first one is measured. A gun's ring has room for the crew.
-  const auto& frames = sheet.sheet->frames;
   float longest = 0;
   for (const std::size_t side : {0, 14})
     if (side < frames.size()) longest = std::max(longest, frames[side].stored.width);

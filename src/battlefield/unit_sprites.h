@@ -15,6 +15,7 @@ namespace battlefield {
 struct UnitSprite {
   const SpriteImage* sheet = nullptr;
   Strips strips;
+  Vec size;                            // of the largest picture of the body, without the frame's empty edges
   const SpriteImage* wreck = nullptr;  // burnt out; nullptr: there is no such picture
   std::array<int, 8> wrecks{};         // frames of the wreck, by direction
   // Where the turret stands on the body: `pivot` towards the front, `pivotY` down the screen.

@@ -71,6 +71,26 @@ TEST(UnitPlaces, DrawsOverlappingTanksSideBySide) {
   EXPECT_EQ(picker.unitUnder(beside), tanks[1]);
 }
 
+// The frames of this assault gun are more than twice as wide as its picture.
+TEST(UnitPlaces, LeavesTheGroundBesideAnAssaultGunFree) {
+  constexpr int SU_122 = 53;
+  kit::Game game(3);
+  battle::BattleSetup setup = besideWater(game);
+  setup.army.push_back({SU_122, 1, {10, 15}});
+  const battle::Battle battle(std::move(setup));
+  battlefield::SpriteImages images(game.stage.add<engine::Group>());
+  battlefield::UnitSprites sprites(game.player.dict, images);
+  const battlefield::UnitPlaces places(battle, sprites);
+  const battle::Unit* gun = battle.units().of(battle::Side::own).front();
+  const battlefield::Selection selection{.units = {gun->id}};
+  const battlefield::Landscape landscape(battle, images, game.stage.add<engine::Group>());
+  const battlefield::OrderMarks marks(battle, images);
+  const battlefield::Picker picker(battle, selection, places, sprites, landscape, marks);
+  const engine::Vec at = places.of(*gun);
+  EXPECT_EQ(picker.unitUnder(at), gun);
+  EXPECT_EQ(picker.unitUnder(at + engine::Vec{75, 0}), nullptr);
+}
+
 // Eight tanks stand just inside a zone, and eight just outside. They need more room than these cells have.
 TEST(UnitPlaces, DrawsTanksOnTheirSideOfAZonesBorder) {
   kit::Game game(3);
