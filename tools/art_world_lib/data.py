@@ -128,8 +128,9 @@ def battle_buildings(root):
             [(16 * h, e - 8 * h - win)], [(-16 * w, e - 8 * w - win)],
             [(16 * h - 32 * w, e - 16 * w - 8 * h - win)], [(32 * h - 16 * w, e - 16 * h - 8 * w - win)]]
         for season in ("", "-w") if b.winter else ("",):
-            # Taps a little beside a small house count, too; even farther for a pillbox, which is mostly an enemy's.
-            if select and b.room != 1:
+            # Taps a little beside a small house count, too; even farther for a tower, which is narrow, and a
+            # pillbox, which is mostly an enemy's.
+            if select and b.room not in (1, 2):
                 picture = root / f"assets/images/buildings/{b.name}{season}-1.png"
                 solid = outline(picture, W, H, convex=max(w, h) < 3)
                 select = [(x, y + 64 - H / 2) for x, y in solid]
