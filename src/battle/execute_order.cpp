@@ -185,9 +185,10 @@ class Execution {
   }
 
   bool operator()(const order::Dig& dig) {
+    if (dig.isDug) stopWith(dig.units, [](const UnitType& type) { return type.digsIn; });
     return anyObeys(dig.units, [&](Unit& unit) {
-      if (unit.busy() || unit.dug == dig.isDug || unit.pulledBy) return false;
-      if (dig.isDug && !unit.type->digsIn) return stayWithOthers(unit);
+      if (unit.busy() || unit.dug == dig.isDug || unit.pulledBy || (dig.isDug && !unit.type->digsIn))
+        return false;
       dropOrders(unit);
       startDigging(unit);
       return true;
@@ -195,10 +196,11 @@ class Execution {
   }
 
   bool operator()(const order::SetDeployed& deploy) {
+    if (deploy.isDeployed) stopWith(deploy.units, [](const UnitType& type) { return type.deployable(); });
     return anyObeys(deploy.units, [&](Unit& unit) {
       if (deploy.isDeployed && unit.barrage.on) return true;  // it is set up, and goes on firing
       stopBarrage(unit);
-      if (!unit.type->deployable() || unit.pulledBy) return deploy.isDeployed && stayWithOthers(unit);
+      if (!unit.type->deployable() || unit.pulledBy) return false;
       dropOrders(unit);
       battle::setDeployed(unit, deploy.isDeployed);
       if (!deploy.isDeployed) dropTarget(unit);
@@ -328,10 +330,17 @@ class Execution {
   }
 
   // The player lets a squad dig in or set up its guns on the march. Those who can't do it stop, too. Otherwise they
-  // would drive on to the enemy alone. Returns false, because they don't obey.
-  bool stayWithOthers(Unit& unit) {
-    if (!unit.type->ship) dropOrders(unit);
-    return false;
+  // would drive on to the enemy alone. But if the others are already standing, they may still come after them, or go
+  // somewhere else on an order of their own.
+  template <class Check>
+  void stopWith(const std::vector<UnitId>& ids, Check staysThere) {
+    const std::vector<Unit*> units = able(ids);
+    const auto isStopped = [&](const Unit* unit) {
+      return staysThere(*unit->type) && (unit->path || world.pathQueue.isWaiting(unit->id));
+    };
+    if (std::ranges::none_of(units, isStopped)) return;
+    for (Unit* unit : units)
+      if (!staysThere(*unit->type) && !unit->type->ship && !unit->barrage.on) dropOrders(*unit);
   }
 
   // Starts a barrage on a cell, or aims the current one at it. False: the unit can't fire there.

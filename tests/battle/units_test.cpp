@@ -65,6 +65,11 @@ TEST(Units, StayWithThoseWhoDigInOrSetUpTheirGunsOnTheMarch) {
   EXPECT_TRUE(field.order(order::Dig{{tank.id, carrier.id}, true}));
   EXPECT_TRUE(field.order(order::SetDeployed{{gun.id, flak.id}, true}));
   EXPECT_FALSE(carrier.path || flak.path);
+
+  field.order(order::Move{{flak.id}, {35, 10}});
+  field.run(2);
+  field.order(order::SetDeployed{{gun.id, flak.id}, true});
+  EXPECT_TRUE(flak.path) << "it has an order of its own, and the gun stands still";
 }
 
 TEST(Units, AreHelpedByCommandersAndHealers) {
