@@ -59,6 +59,8 @@ PickedTarget Picker::under(Vec at) const {
 const Unit* Picker::unitUnder(Vec point, float besideEnemies, float remembered) const {
   const Unit* best = nullptr;
   float least = 1;
+  const Unit* first = selection.units.empty() ? nullptr : battle.units().alive(selection.units.front());
+  const bool isShelling = first && first->barrage.on;
   for (const Unit& unit : battle.units()) {
     if (unit.isInside() || !unit.tappable || unit.type->family == battle::Family::decoration) continue;
     if (unit.side == Side::own ? !unit.selectable() : !unitPlaces.hasShown(unit, remembered)) continue;
@@ -68,10 +70,11 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies, float remembered) 
     const float reachX = unit.type->infantry() ? 34 : std::max(65.f, size.x * 0.52f);
     const float reachY = unit.type->infantry() ? 38 : std::max(45.f, size.y * 0.52f);
     // While units are selected, a tap beside one of the player's units usually means the ground there. So the
-    // player has to tap their own units more exactly then. This doesn't apply to ships, and not in the staging
-    // editor, where the units of both sides are small and have to be selected one after the other.
+    // player has to tap their own units more exactly then. This doesn't apply to ships, not to soldiers while guns or
+    // launchers shell a cell, because nobody wants shells there, and not in the staging editor, where the units of both
+    // sides are small and have to be selected one after the other.
     const bool mayMeanGround = unit.side == Side::own && !selection.units.empty() && !unit.type->ship &&
-                               !battle.rules().bothSidesObey;
+                               !(isShelling && unit.type->infantry()) && !battle.rules().bothSidesObey;
     const bool isSelected = std::ranges::find(selection.units, unit.id) != selection.units.end();
     const float part = !mayMeanGround ? 1 : selection.squadAwaitsOrder && !isSelected ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;

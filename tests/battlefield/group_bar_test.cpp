@@ -320,7 +320,9 @@ TEST(Field, SendsFiringLaunchersToTheirFriends) {
     kit::Game game(1);
     battle::BattleSetup setup = field::setup(field::openField(60, 60));
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
-    setup.army = {{field::LAUNCHER, 1, {10, 30}}, {field::TANK, 2, {30, isAmongFriends ? 32 : 50}}};
+    setup.army = {{field::LAUNCHER, 1, {10, 30}},
+                  {field::TANK, 2, {30, isAmongFriends ? 32 : 50}},
+                  {field::RECRUIT, 3, {50, 50}}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     const battle::Unit& launcher = *field::unitOf(battle, field::LAUNCHER);
@@ -331,6 +333,10 @@ TEST(Field, SendsFiringLaunchersToTheirFriends) {
     for (int frame = 0; frame < 5; ++frame) view.run(50);
     EXPECT_EQ(launcher.path.has_value(), isAmongFriends);
     EXPECT_EQ(launcher.barrage.on, !isAmongFriends);
+    if (isAmongFriends) continue;
+    const battle::Unit& recruit = *field::unitOf(battle, field::RECRUIT);
+    view.input.tap(battlefield::toVec(recruit.at) + engine::Vec{30, 0});
+    EXPECT_EQ(view.input.selected(), std::vector{recruit.id}) << "the finger has just missed him";
   }
 }
 
