@@ -72,8 +72,8 @@ void BattleLessons::happened(Occasion what, int squad) {
   if (what == refused) return resumeBattle();
   if (what == ordered) {
     if (arrowText) arrowText->remove();
-    field.hidePointers();
-    field.areArrowsTaught = false;
+    // Other arrows stay: the player gives orders all the time, and still has to find the places.
+    if (std::exchange(field.areArrowsTaught, false)) field.hidePointers();
     for (const battle::UnitId id : field.input.unitsToOrder())
       if (const Unit* unit = field.battle.units().alive(id)) sentSquads.insert(unit->group);
     if (!strongSquad())
@@ -370,6 +370,7 @@ void BattleLessons::showGoal() {
 
 void BattleLessons::show(Vec view, Vec point) {
   if (!isInSight(view)) field.camera().glideTo(view);
+  field.areArrowsTaught = true;
   field.hidePointers();
   // Adds the arrow before the camera arrives, because the player may stop the camera with a finger.
   field.pointAt(point + Vec{60, 0});

@@ -409,3 +409,12 @@ TEST(BattleScene, ContinuesWithTheFirstOrderAfterAnAutomaticPause) {
     EXPECT_FALSE(game.field().isPaused) << isLoading;
   }
 }
+
+TEST(BattleScene, PointsAtTheGoalsWhileThePlayerGivesOrders) {
+  Mission game;
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 5});
+  ASSERT_TRUE(game.waitForBattle(1));
+  ASSERT_TRUE(game.field().isPointing());
+  game.field().input.orderedByTap(true);
+  EXPECT_TRUE(game.field().isPointing());
+}
