@@ -42,12 +42,6 @@ void BattlePause::goOn() {
   setPaused(false);
 }
 
-std::vector<Vec> BattlePause::goals() const {
-  std::vector<Vec> places;
-  for (const core::MapPoint place : goalPlaces(field.battle)) places.push_back(toVec(place));
-  return places;
-}
-
 // Shows arrows to the main objective if isSearching() or isQuiet() has been true for a while. If isQuiet() is
 // true, the texts of the objectives appear, too.
 void BattlePause::helpIfLost() {
@@ -103,13 +97,13 @@ void BattlePause::setPaused(bool isOn) {
   updateClock();
   if (objectives) objectives->remove();
   // If an arrow points at new reinforcements, that arrow stays, and the goals get no arrows.
-  const auto places = groups.call.isShowingReinforcements() ? std::vector<Vec>{} : goals();
+  const auto places = groups.call.isShowingReinforcements() ? std::vector<PointedPlace>{} : goals();
   if (!places.empty()) {
     reminding.cancel();
     field.hidePointers();
   }
   if (!isOn) return;
-  for (const Vec place : places) field.pointAt(place);
+  for (const PointedPlace& place : places) field.pointAt(toVec(place.at), place.isForStar);
   showObjectives();
 }
 
@@ -127,7 +121,7 @@ void BattlePause::showObjectives() {
   if (places.empty()) return;
   objectives->pressed = [this, places] {
     context.sounds.click();
-    field.camera().glideTo(places[nextGoal++ % places.size()]);
+    field.camera().glideTo(toVec(places[nextGoal++ % places.size()].at));
   };
 }
 

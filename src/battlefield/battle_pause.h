@@ -23,8 +23,8 @@ class BattlePause : public engine::Group {
   void updateClock();
   void showButton();
   void helpIfLost();
-  void showObjectives();           // each tap on them moves the camera to the next of goals()
-  std::vector<Vec> goals() const;  // where to show arrows for the main objective; may be empty
+  void showObjectives();  // each tap on them moves the camera to the next of goals()
+  std::vector<PointedPlace> goals() const { return goalPlaces(field.battle); }
   kit::Context& context;
   Field& field;
   const GroupBar& groups;

@@ -188,10 +188,11 @@ void Field::hear() {
   if (!flying) planes.cancel();
 }
 
-void Field::pointAt(Vec at) {
+void Field::pointAt(Vec at, bool isForStar) {
   ++arrowChangeCount;
   auto& pointer = pointers.add<MapPointer>();
   pointer.place(at);
+  pointer.showMedal(isForStar);
   pointer.eachFrame([this, &pointer](engine::Ms) {
     constexpr float ONE_COLUMN = 130;  // MapPointer itself leaves room for one column of squads' buttons
     engine::Rect view = eye.view();
@@ -208,12 +209,16 @@ void Field::pointAt(Vec at) {
   });
 }
 
-void Field::pointAt(const std::vector<Vec>& places) {
+void Field::pointAt(const std::vector<PointedPlace>& places) {
   if (pointers.count() != int(places.size())) {
     hidePointers();
-    for (const Vec place : places) pointAt(place);
+    for (const PointedPlace& place : places) pointAt(toVec(place.at));
   }
-  for (std::size_t i = 0; i < places.size(); ++i) pointers.child(int(i)).place(places[i]);
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    auto& pointer = static_cast<MapPointer&>(pointers.child(int(i)));
+    pointer.place(toVec(places[i].at));
+    pointer.showMedal(places[i].isForStar);
+  }
 }
 
 bool Field::touched(const engine::Touch& touch) {

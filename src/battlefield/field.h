@@ -10,6 +10,7 @@
 #include "battlefield/camera.h"
 #include "battlefield/effects.h"
 #include "battlefield/fog.h"
+#include "battlefield/goal_places.h"
 #include "battlefield/landscape.h"
 #include "battlefield/officer_hints.h"
 #include "battlefield/order_marks.h"
@@ -55,9 +56,10 @@ class Field : public engine::Group {
 
   battle::Battle& battle;
   Camera& camera() { return eye; }
-  void pointAt(Vec at);  // adds an arrow that points at this place until hidePointers()
+  // Adds an arrow that points at this place until hidePointers(). `isForStar`: as in PointedPlace.
+  void pointAt(Vec at, bool isForStar = false);
   // Replaces all arrows; if there are as many as before, they only move.
-  void pointAt(const std::vector<Vec>& places);
+  void pointAt(const std::vector<PointedPlace>& places);
   void hidePointers() {
     pointers.clear();
     ++arrowChangeCount;

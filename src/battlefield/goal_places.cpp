@@ -215,10 +215,13 @@ bool isStarAtRisk(const battle::Battle& battle) {
          });
 }
 
-std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {
+std::vector<PointedPlace> goalPlaces(const battle::Battle& battle) {
   std::vector<core::Cell> places = remainingOf(battle).places;
+  const std::size_t main = places.size();
   if (isStarAtRisk(battle)) addGroups(places, secondaryEnemies(battle));
-  return centresOf(places);
+  std::vector<PointedPlace> pointed;
+  for (const core::Cell place : places) pointed.push_back({core::centre(place), pointed.size() >= main});
+  return pointed;
 }
 
 std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {

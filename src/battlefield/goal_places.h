@@ -34,11 +34,16 @@ std::string_view sideOf(core::Cell place, core::Cell middle);
 // Victory may be near, and the player hasn't earned the star for the secondary objective yet.
 bool isStarAtRisk(const battle::Battle&);
 
+struct PointedPlace {
+  core::MapPoint at;
+  bool isForStar = false;  // it belongs to the secondary objective
+};
+
 // Where to show the arrows for the main objective, and for the secondary one if isStarAtRisk():
 // - a place to hold: at its middle
 // - a place to take: at its middle; once a unit of the player's side has reached it, at its defenders
 // - enemies to destroy: at all of them if they are few; else at the nearest, but only while none is visible
-std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
+std::vector<PointedPlace> goalPlaces(const battle::Battle&);
 
 // Where the enemies of the secondary objective are. The player has to beat them first, because the battle
 // ends with the main objective.

@@ -16,7 +16,11 @@ constexpr PointerRest FAR[2] = {{-230, -5, 0.52f}, {-222, -15, 0.52f}},
 }
 
 MapPointer::MapPointer(engine::Parent parent)
-    : Group(parent), arrowsAtPlace(add<Group>()), arrowAtEdge(add<Group>()) {
+    : Group(parent),
+      arrowsAtPlace(add<Group>()),
+      arrowAtEdge(add<Group>()),
+      medal(add<engine::Picture>("gui/missions/medal-big", engine::Vec{38, 39})) {
+  medal.visible = false;
   auto& arrow = arrowAtEdge.add<engine::Picture>("gui/missions/front1", engine::Vec{130, 46});
   arrow.anchor = {1, 0.5f};
   arrowAtEdge.visible = false;
@@ -42,8 +46,11 @@ void MapPointer::update(const engine::Rect& view) {
       std::max(std::abs(way.x) / (view.width / 2 - BUTTONS), std::abs(way.y) / (view.height / 2 - BUTTONS));
   arrowsAtPlace.visible = beyond <= 1;
   arrowAtEdge.visible = !arrowsAtPlace.visible;
+  medal.place({});
   if (arrowsAtPlace.visible) return;
   arrowAtEdge.place(way * (1 / beyond) - way);
+  constexpr float LENGTH = 130;  // the medal is at the arrow's end
+  medal.place(way * (1 / beyond - LENGTH / std::hypot(way.x, way.y)) - way);
   arrowAtEdge.rotation = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
 }
 

@@ -74,7 +74,7 @@ void ObjectiveAlerts::remindOfSecondary() {
   line->every(1000, [targets, &said = *line](int) {
     if (targets().empty()) said.remove();
   });
-  pointAt(targets);
+  pointAt(targets, true);
 }
 
 // Warns of one place at a time. A warning of an attack replaces the message on the screen. The next warning
@@ -99,11 +99,11 @@ void ObjectiveAlerts::warn() {
   pointAt([at = core::centre(worst->place)] { return std::vector{at}; });
 }
 
-void ObjectiveAlerts::pointAt(std::function<std::vector<core::MapPoint>()> places) {
+void ObjectiveAlerts::pointAt(std::function<std::vector<core::MapPoint>()> places, bool isForStar) {
   constexpr int LONG_ENOUGH = 15;  // seconds
-  const auto show = [this](const std::vector<core::MapPoint>& at) {
+  const auto show = [this, isForStar](const std::vector<core::MapPoint>& at) {
     field.hidePointers();
-    for (const core::MapPoint place : at) field.pointAt(toVec(place));
+    for (const core::MapPoint place : at) field.pointAt(toVec(place), isForStar);
     return field.arrowChanges();
   };
   const auto first = places();

@@ -26,7 +26,7 @@ class ObjectiveAlerts : public engine::Group {
   void tellTimeLimit();
   void remindOfSecondary();
   // Shows arrows for a while. An arrow disappears earlier if its place isn't among `places` any more.
-  void pointAt(std::function<std::vector<core::MapPoint>()> places);
+  void pointAt(std::function<std::vector<core::MapPoint>()> places, bool isForStar = false);
   void tell(const char* sound, std::string text);
   kit::Context& context;
   Field& field;

@@ -123,11 +123,11 @@ void DuelHints::showZonesToTake() {
   const battle::Zones& zones = battle.zones();
   // If the enemy owns four zones, taking the free fifth one doesn't stop the enemy's countdown.
   const bool isFreeUseful = zones.holder() != Side::enemy;
-  std::vector<engine::Vec> places;
+  std::vector<battlefield::PointedPlace> places;
   for (const battle::Zone& zone : zones.all())
     if (zone.owner == Side::enemy ||
         (isFreeUseful && zone.owner == Side::none && zone.number != zones.camp(Side::own)))
-      places.push_back(battlefield::toVec(zone.centrePoint));
+      places.push_back({zone.centrePoint});
   field.pointAt(places);
   hideArrowsAfter(ARROWS_TIME);
 }

@@ -60,7 +60,7 @@ TEST(GoalPlaces, PointToWhatIsLeftOfTheObjective) {
     const auto places = battlefield::goalPlaces(battle);
     EXPECT_EQ(places.size(), test.places) << test.what;
     if (test.first != core::Cell{} && !places.empty()) {
-      EXPECT_EQ(core::cellAt(places.front()), test.first) << test.what;
+      EXPECT_EQ(core::cellAt(places.front().at), test.first) << test.what;
     }
     EXPECT_EQ(battlefield::isSearching(battle), test.isSearched) << test.what;
   }
