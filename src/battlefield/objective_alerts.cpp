@@ -42,7 +42,11 @@ void ObjectiveAlerts::checkPlaces() {
     if (!left) continue;
     tell(isOurs ? "zone-won" : "zone-lost",
          core::fill(context.texts[isOurs ? "place_taken" : "place_lost"], "##1", std::to_string(left)));
-    if (isOurs) lastReminder = NEVER;  // the reminder follows this message
+    if (!isOurs) {
+      pointAt([lost = core::centre(middle)] { return std::vector{lost}; });
+      continue;
+    }
+    lastReminder = NEVER;  // the reminder follows this message
     if (told) told();
   }
   field.reveal(std::move(found));
