@@ -51,6 +51,7 @@ void ObjectiveAlerts::checkPlaces() {
   }
   field.reveal(std::move(found));
   if (isStarAtRisk(field.battle)) remindOfSecondary();
+  if (isStarSought && !line && secondaryPlaces(field.battle).empty()) tellOfStar();
 }
 
 // Says at the start of the battle how fast the player has to win for Objective::fastVictory.
@@ -73,12 +74,21 @@ void ObjectiveAlerts::remindOfSecondary() {
   const auto targets = [this] { return secondaryPlaces(field.battle); };
   if (targets().empty()) return;
   lastReminder = app().now();
+  isStarSought = true;
   const auto& row = context.player.dict.missionsOf(mission.isPacked)[mission.id];
   tell("button-1", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
   line->every(1000, [targets, &said = *line](int) {
     if (targets().empty()) said.remove();
   });
   pointAt(targets, true);
+}
+
+void ObjectiveAlerts::tellOfStar() {
+  isStarSought = false;
+  const battle::Mission& mission = field.battle.setup().mission;
+  const auto [title, text] = objectiveText(context, mission.id, mission.isPacked, core::Objective::secondary);
+  tell("zone-won", title + ". " + text);
+  line->add<engine::Picture>("gui/missions/check", engine::Vec{48, 46}).x = line->bounds().width / 2;
 }
 
 // Warns of one place at a time. A warning of an attack replaces the message on the screen. The next warning

@@ -25,6 +25,7 @@ class ObjectiveAlerts : public engine::Group {
   void warn();
   void tellTimeLimit();
   void remindOfSecondary();
+  void tellOfStar();  // the secondary objective is reached
   // Shows arrows for a while. An arrow disappears earlier if its place isn't among `places` any more.
   void pointAt(std::function<std::vector<core::MapPoint>()> places, bool isForStar = false);
   void tell(const char* sound, std::string text);
@@ -39,6 +40,7 @@ class ObjectiveAlerts : public engine::Group {
   engine::Task pointing;
   static constexpr engine::Ms NEVER = -1e9;
   engine::Ms lastReminder = NEVER;
+  bool isStarSought = false;  // the last reminder isn't answered yet
 };
 
 }
