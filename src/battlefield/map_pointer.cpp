@@ -66,8 +66,10 @@ bool MapPointer::covers(engine::Vec at) const {
 }
 
 void MapPointer::setFaint(bool is) {
-  constexpr float FAINT = 0.25f;
-  if (std::exchange(isFaint, is) != is) to({.alpha = is ? FAINT : 1}, {300});
+  // The arrow at the edge is small. If it were as faint as the others, nobody would see it in a fight.
+  constexpr float FAINT = 0.25f, FAINT_AT_EDGE = 0.5f;
+  const float strength = !is ? 1 : isAtEdge() ? FAINT_AT_EDGE : FAINT;
+  if (std::exchange(shownStrength, strength) != strength) to({.alpha = strength}, {300});
 }
 
 void MapPointer::run(bool inwards) {

@@ -21,7 +21,7 @@ class MapPointer : public engine::Group {
   Group &arrowsAtPlace, &arrowAtEdge;
   engine::Picture* arrows[2];
   engine::Picture& medal;
-  bool isFaint = false;
+  float shownStrength = 1;
 };
 
 }
