@@ -124,7 +124,7 @@ void showHit(World& world, const Unit& target, const Gun& gun, Weapon weapon) {
 void strikeHouse(World& world, const Unit& unit, Unit& target, Weapon weapon, float damage) {
   const Gun& gun = gunOf(*unit.type, weapon);
   const bool isFlame = gun.munition == Munition::flame;
-  if (!isFlame && gun.damage <= world.map.building(target.building).type->armor) return;
+  if (!breaksWalls(gun, *world.map.building(target.building).type)) return;
   hitBuilding(world, target.building, damage);
   if (weapon == Weapon::lightGun) return;
   const float inside = isFlame ? gun.damage : damage * world.rules.damageShareInHouses;
@@ -184,6 +184,10 @@ void launch(World& world, Unit& unit, const Unit& target) {
   if (gun.munition == Munition::charge) unit.pauseMs = std::max(unit.pauseMs, munition(gun.munition).delayMs);
 }
 
+}
+
+bool breaksWalls(const Gun& gun, const BuildingType& house) {
+  return gun.munition == Munition::flame || gun.damage > house.armor;
 }
 
 bool fire(World& world, Unit& unit, Unit& target, Weapon weapon, float ms) {

@@ -3,6 +3,7 @@
 #include "battle/unit.h"
 
 namespace battle {
+struct BuildingType;
 struct World;
 
 enum class Weapon : std::uint8_t { gun, secondGun, lightGun };  // secondGun: the gun of the second turret
@@ -11,7 +12,8 @@ enum class Weapon : std::uint8_t { gun, secondGun, lightGun };  // secondGun: th
 // the target or can reach it. True: the weapon must reload now. It has fired, or the soldier's house has no window on
 // that side.
 bool fire(World&, Unit&, Unit& target, Weapon, float ms);
-void fireAtPlane(World&, Unit&, float ms);  // at Unit::plane
+bool breaksWalls(const Gun&, const BuildingType&);  // whether its shots damage such a house
+void fireAtPlane(World&, Unit&, float ms);          // at Unit::plane
 // Once the gun is loaded, turns it towards the cell. True: it can fire there.
 bool turnLoadedGunTo(World&, Unit&, core::Cell, float ms);
 // A salvo or a single shell. The seed decides where the shots fall: with the same seed, the other device of an

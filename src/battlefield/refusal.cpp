@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/barrage.h"
+#include "battle/fire.h"
 #include "battle/map.h"
 #include "battle/path_queue.h"
 #include "battle/unit_type.h"
@@ -107,6 +108,15 @@ static std::optional<Refusal> whyNoAttack(const PickedTarget& target, const Squa
   return {};
 }
 
+// Soldiers obey, but fire in vain at a bunker or plant for as long as the player lets them.
+static bool isTooStrong(const battle::BuildingType& house, const Squad& squad) {
+  return std::ranges::none_of(squad, [&](const Unit* unit) {
+    const battle::UnitType& type = *unit->type;
+    const bool usesGun = type.gun && !type.gunOnlyAtVehicles;
+    return !type.infantry() || (usesGun && breaksWalls(type.gun, house)) || breaksWalls(type.lightGun, house);
+  });
+}
+
 std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult& tap) {
   Squad squad;
   for (const battle::UnitId id : tap.units)
@@ -134,6 +144,11 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
     if (const auto refusal = whyButtonFirst(tap.answer, squad)) return refusal;
   if (tap.isDenied && tap.answer.mark == Mark::attack)
     if (const auto refusal = whyNoAttack(tap.target, squad)) return refusal;
+  const bool isAssault =
+      tap.answer.order && std::holds_alternative<battle::order::AttackBuilding>(*tap.answer.order);
+  if (isAssault && !tap.isDenied && tap.answer.mark == Mark::attack &&
+      isTooStrong(*battle.map().building(tap.target.building).type, squad))
+    return Refusal{"walls_stop_bullets"};
   const bool isHouse =
       tap.answer.order && std::holds_alternative<battle::order::EnterBuilding>(*tap.answer.order);
   if (tap.isDenied && (isHouse || !battle.map().holds(tap.target.cell))) return Refusal{"no_way_there"};

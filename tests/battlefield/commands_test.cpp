@@ -219,6 +219,20 @@ TEST_F(Taps, OnHousesDependOnTheGarrison) {
   EXPECT_EQ(answerTap(battle, {soldier}, {}, {.building = house}).mark, Mark::deny);
 }
 
+TEST_F(Taps, ExplainWhyRiflemenAttackABunkerInVain) {
+  battle::Building& bunker = battle::BattleInternals::of(battle).map.building(house);
+  battle::BuildingType type = *bunker.type;
+  bunker.type = &type;
+  bunker.garrison = {enemy};
+  for (const float armor : {20.f, 100.f})
+    for (const std::vector<UnitId>& squad : {std::vector{soldier}, {soldier, tank}}) {
+      type.armor = armor;
+      const PickedTarget target{.building = house};
+      const auto refusal = whyRefused(battle, {target, answerTap(battle, squad, {}, target), squad});
+      EXPECT_EQ(refusal.has_value(), armor == 100 && squad.size() == 1);
+    }
+}
+
 struct TapsInTheDark : Taps {
   TapsInTheDark() : Taps(true) {}
 };
