@@ -89,9 +89,11 @@ void closeIn(World& world, Unit& unit, AttackOrder attack, const Unit& target) {
   if (unit.speed() <= 0 && !unit.isDiggingOut()) return;
   if (unit.type->firesAtCells() && stopAndShell(world, unit, attack, target)) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
-  if (away <= reach && hasLineOfFire(world, unit, target)) return attackFromHere(unit, target.id);
+  const bool isHidden = attack.tries > 0 && !isLocated(world, unit.side, target);  // a ship in the dark
+  if (!isHidden && away <= reach && hasLineOfFire(world, unit, target))
+    return attackFromHere(unit, target.id);
   if (attack.tries >= MOST_TRIES) return;
-  auto path = away <= reach * 2 ? pathToFire(world, unit, target, unit.cell) : std::nullopt;
+  auto path = !isHidden && away <= reach * 2 ? pathToFire(world, unit, target, unit.cell) : std::nullopt;
   if (!path) path = pathToFire(world, unit, target, target.cell);
   if (!path) return;
   ++attack.tries;

@@ -217,6 +217,28 @@ TEST(Fire, ContinuesAfterTheTargetWasOutOfSight) {
   }
 }
 
+TEST(Fire, AtAShipThatSailsIntoTheDarkEndsOnTheShore) {
+  auto rows = field::openField(44, 44);
+  for (auto& row : rows) row.replace(20, 24, 24, 'w');
+  BattleSetup setup = field::setup(rows);
+  setup.rules.winCondition = BattleRules::WinCondition::none;
+  Battle battle(std::move(setup));
+  World& world = BattleInternals::of(battle);
+  const Unit& tank = world.units.spawn({.kind = field::TANK, .cell = {19, 20}});
+  Unit& ship = world.units.spawn({.kind = field::SHIP, .side = Side::enemy, .cell = {24, 20}});
+  ship.hp = 1e6f;
+  field::run(battle, 3);
+  ASSERT_TRUE(battle.give({.what = order::AttackUnit{{tank.id}, ship.id}}));
+  field::run(battle, 1);
+  putAt(world, ship, core::centre(Cell{30, 20}));
+  int refusals = 0;
+  for (int frame = 0; frame < 1200; ++frame) {
+    battle.step();
+    for (const Event& event : battle.events()) refusals += std::holds_alternative<event::NoPath>(event);
+  }
+  EXPECT_LE(refusals, 1);
+}
+
 TEST(Fire, ComesFromTheWholeSquad) {
   auto rows = field::openField(44, 44);
   for (int y = 18; y < 25; ++y) rows[std::size_t(y)][23] = '#';
