@@ -110,16 +110,20 @@ void arriveToAttack(World& world, Unit& unit, const AttackOrder& attack) {
     attackFromHere(unit, target->id);  // the unit turns to look for the unseen target
 }
 
-void seekHiddenTarget(World& world, Unit& unit, const Unit& target, float ms) {
-  const bool looks =
-      unit.isUnderWay() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
-  if (!looks || (!unit.isUnderWay() && unit.viewChanged)) return;
+void pursue(World& world, Unit& unit, const Unit& target) {
   if (unit.attack && unit.attack->target == target.id && unit.controller != Controller::peer && !unit.path &&
       unit.speed() > 0)
     world.pathQueue.add({.unit = unit.id,
                          .to = target.cell,
                          .mover = moverOf(*unit.type),
                          .attack = AttackOrder{.target = target.id, .tries = 1}});
+}
+
+void seekHiddenTarget(World& world, Unit& unit, const Unit& target, float ms) {
+  const bool looks =
+      unit.isUnderWay() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
+  if (!looks || (!unit.isUnderWay() && unit.viewChanged)) return;
+  pursue(world, unit, target);
   dropTarget(unit);
 }
 

@@ -156,7 +156,10 @@ void fight(World& world, Unit& unit, float ms) {
   const bool usesGun = type.gun && !type.firesAtCells() && (!type.gunOnlyAtVehicles || isVehicle);
   const bool usesLightGun = type.lightGun && (!type.gunOnlyAtVehicles || !isVehicle);
   const auto away = [&] { return fireDistance(world, unit.at, target->at); };
-  if (usesGun && away() > type.longestReach()) return dropTarget(unit);
+  if (usesGun && away() > type.longestReach()) {
+    pursue(world, unit, *target);
+    return dropTarget(unit);
+  }
   const auto use = [&](Weapon weapon, const Gun& gun) {
     // An earlier shot may have destroyed the target's house. The target then stands elsewhere, or is gone.
     if (!unit.target || !target->alive() || away() > gun.range) return;

@@ -1,6 +1,7 @@
 #include "battle/targets.h"
 
 #include "battle/air_support.h"
+#include "battle/attack.h"
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -34,7 +35,9 @@ bool canTurnTo(const Unit& unit, const Unit& target) {
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
   unit.hasLineOfFire = fireDistance(world, unit.at, target.at) <= unit.type->reachTo(*target.type) &&
                        canHit(world, unit, target);
-  if (!unit.hasLineOfFire) unit.target = {};
+  if (unit.hasLineOfFire) return;
+  unit.target = {};
+  pursue(world, unit, target);  // it has driven behind a house or out of range
 }
 
 }

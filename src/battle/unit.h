@@ -122,7 +122,7 @@ struct Unit {
 
   std::optional<UnitPath> path;
   // With a path, the unit drives towards the target. Without one, it fires from where it stands. If the target
-  // then gets out of sight, the unit drives to it. A barrage replaces the order.
+  // then gets out of sight or range, the unit drives to it. A barrage replaces the order.
   std::optional<AttackOrder> attack;
   std::optional<int> turnTo;  // the unit stands until it has turned to this facing
   float pauseMs = 0;          // milliseconds for which it stands still after a shot

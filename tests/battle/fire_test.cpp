@@ -217,6 +217,23 @@ TEST(Fire, ContinuesAfterTheTargetWasOutOfSight) {
   }
 }
 
+TEST(Fire, FollowsATargetThatDrivesOutOfRange) {
+  Field field;
+  Unit &tank = field.add(field::TANK, Side::own, {10, 20}),
+       &prey = field.add(field::TRACTOR, Side::enemy, {14, 20});
+  prey.hp = 1e6f;
+  for (const bool isOrdered : {false, true}) {
+    if (isOrdered) field.order(order::AttackUnit{{tank.id}, prey.id});
+    field.run(2);
+    EXPECT_EQ(tank.target, prey.id);
+    putAt(field.world, prey, core::centre(Cell{35, 20}));
+    field.run(30);
+    EXPECT_EQ(tank.target == prey.id, isOrdered);
+    putAt(field.world, prey, core::centre(Cell{14, 20}));
+    field.run(2);
+  }
+}
+
 TEST(Fire, AtAShipThatSailsIntoTheDarkEndsOnTheShore) {
   auto rows = field::openField(44, 44);
   for (auto& row : rows) row.replace(20, 24, 24, 'w');
