@@ -333,8 +333,10 @@ void GroupBar::press(GroupButton& button) {
   if (field.input.unitsToOrder().empty() && std::ranges::any_of(field.battle.units().of(Side::own), isBusy))
     field.officer.answer({"please_wait"}, field.camera().centre());
   const auto& units = field.input.selected();
+  constexpr float EDGE = 50;  // who stands closer to the edge of the screen is hardly visible
   engine::Rect view = field.camera().view();
   view.width -= field.coveredRight / field.camera().zoom();  // the squads' buttons cover the right edge
+  view = {view.left + EDGE, view.top + EDGE, view.width - 2 * EDGE, view.height - 2 * EDGE};
   const auto isInSight = [&](battle::UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && view.contains(toVec(unit->at));

@@ -27,19 +27,24 @@ PickedTarget Picker::under(Vec at) const {
   target.cell = core::cellAt(toMapPoint(at));
   target.dock = marks.dockUnder(at);
   if (target.dock) return target;
-  if (const Unit* unit = unitUnder(at)) {
-    target.unit = unit->id;
-    return target;
-  }
   target.building = landscape.buildingUnder(at);
-  if (target.building) {
-    target.isGarrisonKnown =
-        std::ranges::any_of(battle.map().building(target.building).garrison, [this](battle::UnitId id) {
-          const Unit* soldier = battle.units().alive(id);
-          return soldier && unitPlaces.shows(*soldier);
-        });
-    return target;
+  const battle::Building* house = target.building ? &battle.map().building(target.building) : nullptr;
+  const auto isShown = [this](battle::UnitId id) {
+    const Unit* soldier = battle.units().alive(id);
+    return soldier && unitPlaces.shows(*soldier);
+  };
+  target.isGarrisonKnown = house && std::ranges::any_of(house->garrison, isShown);
+  if (const Unit* unit = unitUnder(at)) {
+    // The player sees his units through a house. While others wait for an order, a tap on a house full of enemies is
+    // for the enemies.
+    const bool isBehind =
+        house && unit->cell.x <= house->level->corner.x && unit->cell.y <= house->level->corner.y;
+    const bool isAttack = isBehind && target.isGarrisonKnown && !selection.units.empty() &&
+                          battle.units().alive(house->garrison.front())->side != unit->side;
+    if (unit->side == Side::own && isAttack) return target;
+    return {.unit = unit->id, .cell = target.cell};
   }
+  if (house) return target;
   // A trench is narrower than a finger, so taps beside it count while soldiers are selected.
   constexpr float BESIDE_TRENCH = 32;
   const Unit* first = selection.units.empty() ? nullptr : battle.units().alive(selection.units.front());
