@@ -22,6 +22,8 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
   every(250, [this](int) {
     actions.refresh();
     groups.showSelected();
+    // Events wait until the battle goes on. So none has told that planes were sent or soldiers got out.
+    if (this->field.isPaused) groups.refresh();
   });
 }
 

@@ -165,6 +165,21 @@ TEST(BattleScene, PausesByButtonAndBehindWindows) {
   EXPECT_GT(game.gameClock.frameLength(), 0) << "the game's clock must run again after the battle";
 }
 
+TEST(BattleScene, TakesPlanesThatWereSentInAPauseOffTheirButton) {
+  Mission game;
+  constexpr int TANK = 98, PLANE = 158;
+  game.player.setSetting("no_tutorial", 1);
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .kinds = {TANK, PLANE}, .isArmyLent = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  game.run(1000);
+  for (const engine::Vec button : {engine::Vec{55, 180}, game.groups().placeOf(2), {115, 653}}) {
+    game.tap(button);
+    game.run(1000);
+  }
+  ASSERT_TRUE(game.field().isPaused && game.running()->air().wings().empty());
+  EXPECT_EQ(game.groups().groups(), 1);
+}
+
 TEST(BattleScene, TeachesUntilTheFirstBattleWasFought) {
   Mission game;
   int battles = 0;
