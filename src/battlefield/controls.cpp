@@ -81,8 +81,8 @@ MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const b
       picture.place({0, 30 + shadow});
       if (shadow > 0) picture.look.tint = {0, 0, 0, 0.7f};
       if (std::string_view(name).ends_with("arrow"))
-        picture.eachFrame([&picture](engine::Ms ms) {
-          picture.rotation = std::fmod(picture.rotation + float(ms) * 0.072f, 360.f);
+        picture.eachFrame([this, &picture](engine::Ms) {
+          picture.rotation = float(std::fmod(this->battle.time() * 0.072, 360));
         });
     }
   }
