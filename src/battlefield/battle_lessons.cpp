@@ -342,7 +342,10 @@ bool BattleLessons::isSquadButton(Vec at, const std::set<int>& others) const {
 void BattleLessons::showSpotlight(kit::Target target, std::string comment) {
   // If the spotlight disappears, the player can't know what the paused battle waits for. So continue it.
   const auto gone = [this](kit::LessonEnd how) {
-    if (how != kit::LessonEnd::pressed) resumeBattle();
+    if (how != kit::LessonEnd::pressed) return resumeBattle();
+    after(0, [this] {  // a tap into the light, but beside the squad's button, chooses nobody
+      if (field.input.unitsToOrder().empty()) resumeBattle();
+    });
   };
   if (!context.tutor.light(view, {.lesson = spotlightLesson,
                                   .target = std::move(target),

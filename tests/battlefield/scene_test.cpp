@@ -298,6 +298,22 @@ TEST(BattleScene, SkipsLessonsThatThePlayerAnticipates) {
   }
 }
 
+// The light is gone then, so nothing would tell what the battle waits for.
+TEST(BattleScene, GoesOnAfterATapIntoTheLightBesideASquadsButton) {
+  Mission game;
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isArmyLent = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  game.run(3000);
+  game.tap(game.groups().placeOf(1));
+  game.run(1000);
+  game.tap(game.stage.centre() + engine::Vec{60, 0});
+  game.run(2000);
+  ASSERT_TRUE(game.field().isPaused && game.tutor.isBusy());
+  game.tap(game.groups().placeOf(3) - engine::Vec{75, 0});
+  game.run(500);
+  EXPECT_FALSE(game.field().isPaused || game.tutor.isBusy());
+}
+
 TEST(BattleScene, SelectsALyingSoldierByATapOnHisPicture) {
   Mission game;
   constexpr int RIFLEMAN = 164;
