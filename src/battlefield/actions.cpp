@@ -55,9 +55,9 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
       buttons.push_back({.action = Action::lieDown, .isIdle = true});
     if (infantry > 1) buttons.push_back({{}, 2});
   } else if (vehicles) {
-    const bool canSpread = vehicles > 1 && dug < vehicles;
-    if (canSpread) buttons.push_back({});
-    if (dug || canDig) buttons.push_back({dug ? Action::digOut : Action::digIn, canSpread ? 2 : 1});
+    if (vehicles > 1 && dug < vehicles) buttons.push_back({});
+    // Always at the upper place: the squad may shrink to one tank while the finger comes down.
+    if (dug || canDig) buttons.push_back({dug ? Action::digOut : Action::digIn, 2});
   }
   return buttons;
 }

@@ -70,13 +70,13 @@ TEST(ActionButtons, BelongToTheFirstUnitKindThatHasSome) {
       {{{field::RECRUIT, 'l'}}, "stand"},
       {{{field::RECRUIT}, {field::RECRUIT, 'l'}}, "stand spread^"},
       {{{field::RECRUIT, 'h'}, {field::RECRUIT}}, "leave spread^"},
-      {{{field::TANK}}, "bury"},
-      {{{field::TANK, 'g'}}, "move"},
+      {{{field::TANK}}, "bury^"},
+      {{{field::TANK, 'g'}}, "move^"},
       {{{field::RECRUIT, 'r'}, {field::RECRUIT, 'r'}}, "lie- spread^"},
       {{{field::RECRUIT, 'r'}, {field::RECRUIT, 'r'}, {field::RECRUIT, 'l'}}, "stand spread^"},
       {{{field::TANK}, {field::SLOW_TANK}}, "spread bury^"},
       {{{field::TANK, 'g'}, {field::TANK}}, "spread move^"},
-      {{{field::TANK, 'g'}, {field::TANK, 'g'}}, "move"},
+      {{{field::TANK, 'g'}, {field::TANK, 'g'}}, "move^"},
       {{{field::TANK}, {field::RECRUIT}}, "lie"},
   };
   for (const auto& test : CASES) EXPECT_EQ(buttonsFor(test.units), test.buttons);

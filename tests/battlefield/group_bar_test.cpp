@@ -1006,7 +1006,7 @@ TEST(ActionPanel, LeavesTapsOnItsRimToAnEnemyThere) {
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     game.stage.add<battlefield::CommandPanel>(game.context, view);
     view.run(50);
-    const engine::Vec button{115, game.stage.height - 115};
+    const engine::Vec button{115, game.stage.height - 250};
     const battle::Unit& enemy = battle::BattleInternals::of(battle).units.spawn(
         {.kind = field::RECRUIT, .side = battle::Side::enemy, .cell = {15, 45}});
     view.reveal({enemy.id});
