@@ -700,10 +700,10 @@ TEST(CommandPanel, SendsTanksThatAreLeavingTheirPit) {
     if (tank.dug) tap(game.stage.centre() + engine::Vec{200, 0}, 1);
     EXPECT_EQ(bool(view.officer.hint), tank.dug)
         << "the officer must explain why a dug-in tank stays in place";
-    game.tap({115, game.stage.height - 115});
+    game.tap({115, game.stage.height - 250});
     game.run(600);
     EXPECT_FALSE(view.officer.hint) << "the hint about the button must disappear when the button changes";
-    tap({115, game.stage.height - 115}, seconds);
+    tap({115, game.stage.height - 250}, seconds);
     EXPECT_TRUE(tank.dug && view.input.selected().empty());
     EXPECT_FALSE(tank.path) << "a double tap on the button must not send the tank away";
   }
@@ -1062,7 +1062,7 @@ TEST(CommandPanel, KeepsASquadTogetherWhenItLeavesItsPits) {
     field::run(battle, 11);
     if (areBoth) {  // the tanks leave their pits one after the other
       view.input.select({dug[0]});
-      tap({115, game.stage.height - 115}, 1);
+      tap({115, game.stage.height - 250}, 1);
     }
     view.input.selectGroup(1);
     game.run(400);
