@@ -29,7 +29,7 @@ void onQuickPress(kit::Context& context, engine::Node& control, std::function<vo
 }
 
 engine::Group& addBackButton(kit::Context& context, engine::Group& controls, std::function<void()> pressed) {
-  auto& back = controls.add<engine::Group>();
+  auto& back = controls.add<RoundButton>(57.f);
   back.place({61 + controlInsets(controls.app().stage()).left, 73});
   back.add<engine::Picture>("gui/missions/back-btn", Vec{112, 114});
   onQuickPress(context, back, pressed);
@@ -101,7 +101,7 @@ void MissionTimer::refresh() {
 }
 
 PauseButton::PauseButton(engine::Parent parent, kit::Context& context, std::function<void(bool)> changed)
-    : Group(parent) {
+    : RoundButton(parent, 49) {
   pause = &add<engine::Picture>("gui/battle/pause-btn1", Vec{94, 96});
   go = &add<engine::Picture>("gui/battle/pause-btn2", Vec{94, 96});
   go->visible = false;

@@ -46,8 +46,18 @@ class MissionTimer : public engine::Group {
   int shownTime = -1;
 };
 
+// A round picture. A tap beside it is for the map.
+class RoundButton : public engine::Group {
+ public:
+  RoundButton(engine::Parent parent, float radius) : Group(parent), radius(radius) {}
+  bool hit(Vec at) const override { return at.x * at.x + at.y * at.y <= radius * radius; }
+
+ private:
+  const float radius;
+};
+
 // The picture shows what a press does: pause, or go on.
-class PauseButton : public engine::Group {
+class PauseButton : public RoundButton {
  public:
   PauseButton(engine::Parent, kit::Context&, std::function<void(bool isPaused)> changed);
   void set(bool isPaused);
