@@ -80,10 +80,27 @@ void AimLine::tell(std::string_view text) {
 ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)
     : Group(parent), context(context), field(field) {}
 
-engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier) {
+bool ActionPanel::isMissedPress(Vec onGround) const {
+  constexpr engine::Ms UNSEEN = 1500;
+  constexpr float RADIUS = 70;
+  const Vec at = toLocal(field.onGround().toScreen(onGround));
+  const auto isAt = [&](Vec place) { return std::hypot(at.x - place.x, at.y - place.y) < RADIUS; };
+  const auto lacksButtons = [this](battle::UnitId id) {
+    const Unit* unit = field.battle.units().alive(id);
+    return unit && (unit->type->artillery() || unit->type->hasHeavyWeapon);
+  };
+  return app().now() - changedAt < UNSEEN && (isAt(placeOf(1)) || isAt(placeOf(2))) &&
+         std::ranges::any_of(field.input.selected(), lacksButtons);
+}
+
+Vec ActionPanel::placeOf(int tier) const {
   const engine::Stage& stage = app().stage();
+  return {115 + controlInsets(stage).left, stage.height - 115 - 135 * float(tier - 1)};
+}
+
+engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier) {
   engine::Group& group = add<Round>(field);
-  group.place({115 + controlInsets(stage).left, stage.height - 115 - 135 * float(tier - 1)});
+  group.place(placeOf(tier));
   group.add<engine::Picture>("gui/battle/" + std::string(picture), size);
   return group;
 }
@@ -122,7 +139,10 @@ void ActionPanel::refresh() {
   wing.reset();
   // Each squad begins with the first formation, whatever another one was told before.
   const int now = units.empty() ? 0 : units.front()->group;
-  if (std::exchange(squad, now) != now && std::exchange(formation, 1) != 1) shown.reset();
+  if (std::exchange(squad, now) != now) {
+    changedAt = app().now();
+    if (std::exchange(formation, 1) != 1) shown.reset();
+  }
   auto buttons = chooseActions(units);
   const auto has = [&buttons](Action action) {
     return std::ranges::any_of(buttons, [&](const ActionButton& one) { return one.action == action; });
@@ -152,6 +172,7 @@ void ActionPanel::showAdvised() {
 }
 
 void ActionPanel::build(const std::vector<ActionButton>& buttons) {
+  if (!shown || buttons.size() < shown->size()) changedAt = app().now();
   shown = buttons;
   isAiming = false;
   clear();

@@ -33,6 +33,9 @@ class ActionPanel : public engine::Group {
   void refresh();
   void showPlanesButton(const battle::Wing&);  // shows the button that calls these planes
   bool hasWing() const { return wing.has_value(); }
+  // Was a tap on the map probably meant for a button? Guns that are packed up, mortars and machine gunners have only one
+  // round button or none. Players who are used to other squads press its usual place before they see that it is empty.
+  bool isMissedPress(Vec onGround) const;
   std::function<void()> pressed;
   // `text` is the key of the message.
   std::function<void(const char* text)> showMessage;
@@ -40,6 +43,7 @@ class ActionPanel : public engine::Group {
  private:
   void build(const std::vector<ActionButton>&);
   void showAdvised();
+  Vec placeOf(int tier) const;  // of a round button
   engine::Group& button(std::string_view picture, Vec size, int tier);
   void press(Action, Group& button);
   // The next tap on the map becomes the target. The button pulses until then; a second press cancels the
@@ -54,6 +58,7 @@ class ActionPanel : public engine::Group {
   int squad = 0;                                   // number of the selected squad at the last refresh()
   bool isAiming = false, isPulsing = false;
   engine::Ms aimedSince = 0;
+  engine::Ms changedAt = 0;  // when another squad was selected, or this one lost a button
 };
 
 }

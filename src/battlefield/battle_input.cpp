@@ -152,7 +152,7 @@ BattleInput::Meaning BattleInput::meaningOf(Vec at) const {
   if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
     return meaning;
   if (const Unit* enemy = enemyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.target.cell});
-  meaning.isOnlyTarget = wasEnemyThere(at) || isLikelyTarget(meaning.target.cell);
+  meaning.isOnlyTarget = wasEnemyThere(at) || isLikelyTarget(meaning.target.cell) || isMissedPress(at);
   return meaning;
 }
 
@@ -230,7 +230,7 @@ void BattleInput::tap(Vec at) {
   const Meaning meaning = meaningOf(at);
   const auto& [target, answer, isOnlyTarget] = meaning;
   if (isOnlyTarget) {
-    fireStoppedAt = -1e9;
+    if (!isMissedPress(at)) fireStoppedAt = -1e9;  // after a press, the next tap is still a target
     lastTap = time;  // the second tap of a double tap mustn't move the guns, either
     context.sounds.play("button-1");
     return marks.put(at, Mark::deny);

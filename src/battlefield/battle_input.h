@@ -49,6 +49,7 @@ class BattleInput {
   std::function<void(bool isObeyed)> orderedByTap;  // false: the order was refused
   // Is the button that sends planes on the screen?
   std::function<bool()> arePlanesChosen = [] { return false; };
+  std::function<bool(Vec at)> isMissedPress = [](Vec) { return false; };  // see ActionPanel
 
   void step(engine::Ms);
   void hear(const battle::Event&);
@@ -59,7 +60,7 @@ class BattleInput {
   struct Meaning {
     PickedTarget target;
     TapAnswer answer;
-    // The player probably meant an enemy there. So nobody must go there, and the tap gives no order.
+    // The player probably meant an enemy or a button there. So nobody must go there, and the tap gives no order.
     bool isOnlyTarget = false;
   };
   Meaning meaningOf(Vec at) const;

@@ -10,6 +10,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
   actions.showMessage = [line = &add<AimLine>(context, field)](const char* text) { line->showMessage(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.showPlanesButton(wing); };
   field.input.arePlanesChosen = [this] { return actions.hasWing(); };
+  field.input.isMissedPress = [this](Vec at) { return actions.isMissedPress(at); };
   field.input.groupTapped = [this](int group) { groups.highlight(group); };
   field.input.selectionChanged = [this] {
     actions.refresh();

@@ -155,6 +155,27 @@ TEST(ActionPanel, StopsRocketLaunchersWithoutPackingUpTheGunsBesideThem) {
   EXPECT_TRUE(gun.deployed && !launcher.barrage.on);
 }
 
+// Howitzers that are packed up have only the lower one of their two buttons. The player presses the upper one by heart.
+TEST(ActionPanel, SendsNobodyToTheUsualPlaceOfAButton) {
+  for (const engine::Ms pause : {500, 2000}) {
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+    setup.army = {{field::HOWITZER, 1, {30, 30}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    game.stage.add<battlefield::CommandPanel>(game.context, view);
+    const battle::Unit& howitzer = *field::unitOf(battle, field::HOWITZER);
+    view.input.order(battle::order::SetDeployed{{howitzer.id}, false});
+    game.run(2000);
+    view.input.selectGroup(1);
+    game.run(pause);
+    game.tap({115, game.stage.height - 250});
+    for (int frame = 0; frame < 5; ++frame) view.run(50);
+    EXPECT_EQ(howitzer.path.has_value(), pause > 1500);
+  }
+}
+
 // The player taps the roof of a house at the map's edge. The roof is drawn outside the map.
 TEST(Field, KeepsAimingAfterATapBesideTheMap) {
   kit::Game game(1);
