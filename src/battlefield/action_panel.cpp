@@ -297,12 +297,17 @@ void ActionPanel::press(Action action, Group& button) {
       // these tanks to the map cell under the button, or dig in the tanks that are still selected.
       kit::ignoreRepeatedTaps(app(), 700);
       return field.input.select(field.input.unitsToOrder());
-    case Action::callPlanes:
+    case Action::callPlanes: {
       if (!wing) return;
-      if (field.battle.setup().catalogue->unit(wing->kind)->raid.needsTarget())
-        return aim({TapMode::airStrike, wing->group}, button);
-      if (!field.input.order(order::AirSupport{wing->group, {}})) field.officer.tellOfNoTarget();
+      const battle::RaidPlan& raid = field.battle.setup().catalogue->unit(wing->kind)->raid;
+      if (raid.needsTarget()) return aim({TapMode::airStrike, wing->group}, button);
+      // Many players now tap a target, as for bombers. "Choose a unit" would sound as if the planes hadn't left.
+      if (!field.input.order(order::AirSupport{wing->group, {}}))
+        field.officer.tellOfNoTarget();
+      else if (raid.task == battle::PlaneTask::hunt)
+        field.officer.say("planes_on_their_way");
       break;
+    }
   }
   // The button now disappears or does the opposite. The second tap of a double tap would hit the map, or take the
   // order back.
