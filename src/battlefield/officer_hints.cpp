@@ -138,23 +138,29 @@ void OfficerHints::explainDark() {
   }
 }
 
-// The player had to press a button before these guns could set out. Many forget to press it again when the guns
-// have arrived, and guns that aren't set up look for no targets.
+// Guns that aren't set up look for no targets. Many players forget to press the button again when their guns have
+// arrived, or took it for a button to fire.
 void OfficerHints::explainIdleGuns() {
   const battle::Battle& battle = field.battle;
-  std::erase_if(movedGuns, [&](const auto& entry) {
+  // Long-range guns never look for targets, and are set up by an order to fire.
+  for (const Unit* gun : battle.units().of(Side::own))
+    if (gun->alive() && gun->obeysPlayer() && gun->type->deployable() && !gun->type->firesAtCells())
+      packedGuns.try_emplace(gun->id);
+  std::erase_if(packedGuns, [&](const auto& entry) {
     const Unit* gun = battle.units().alive(entry.first);
     return !gun || gun->deployed;
   });
   // A squad arrives one gun after another, and then the player needs a moment to press the button.
   constexpr int PATIENCE = 5;
-  for (auto& [id, idleSeconds] : movedGuns)
+  for (auto& [id, idleSeconds] : packedGuns)
     idleSeconds = battle.units().alive(id)->path ? 0 : idleSeconds + 1;
   if (areIdleGunsExplained || !isSilent()) return;
-  for (const auto& [id, idleSeconds] : movedGuns) {
+  for (const auto& [id, idleSeconds] : packedGuns) {
     const Unit& gun = *battle.units().alive(id);
     const Vec at = toVec(gun.at);
-    if (idleSeconds < PATIENCE || gun.target || gun.pulledBy || !field.camera().view().contains(at)) continue;
+    if (idleSeconds < PATIENCE || gun.target || gun.pulledBy || gun.carriedBy ||
+        !field.camera().view().contains(at))
+      continue;
     const auto isInRange = [&](const Unit* enemy) {
       return enemy->alive() && gun.near(*enemy, gun.type->reach()) &&
              battle.vision().shows(Side::own, *enemy);
@@ -166,12 +172,6 @@ void OfficerHints::explainIdleGuns() {
 }
 
 void OfficerHints::hear(const battle::Event& event) {
-  if (auto out = std::get_if<battle::event::SetOut>(&event)) {
-    const Unit* gun = field.battle.units().alive(out->unit);
-    // Long-range guns never look for targets, and are set up by an order to fire.
-    if (gun && gun->obeysPlayer() && gun->type->deployable() && !gun->type->firesAtCells())
-      movedGuns[gun->id] = 0;
-  }
   if (auto gone = std::get_if<battle::event::PlaneGone>(&event);
       gone && gone->controller == battle::Controller::local)
     flown[gone->kind] |= !gone->shotDown;

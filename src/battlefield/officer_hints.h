@@ -67,8 +67,8 @@ class OfficerHints {
   // By kind: the player's planes that were shot down or flew home. True: at least one flew home. A kind is
   // removed when none of its planes is left in the battle.
   std::map<int, bool> flown;
-  // The player's guns that were sent away and not set up again, and for how many seconds each has stood still.
-  std::map<battle::UnitId, int> movedGuns;
+  // The player's guns that aren't set up, and for how many seconds each has stood still.
+  std::map<battle::UnitId, int> packedGuns;
   bool areIdleGunsExplained = false;
   std::optional<Vec> orderPlace;
   engine::Task waiting;                   // the next message
