@@ -198,7 +198,8 @@ bool BattleInput::wasEnemyThere(Vec at) const {
 // the button because they want to fire again. Then this tap was meant as a target. The next tap moves the guns.
 bool BattleInput::isLikelyTarget(core::Cell cell) const {
   constexpr double SOON = 5000;
-  return battery() && !battle.vision().sees(Side::own, cell) && time - fireStoppedAt < SOON;
+  const Unit* gun = battery();  // if it has been set up again, it can't go, and the officer says how to fire
+  return gun && !gun->deployed && !battle.vision().sees(Side::own, cell) && time - fireStoppedAt < SOON;
 }
 
 void BattleInput::rememberStoppedFire() { fireStoppedAt = time; }
