@@ -432,7 +432,8 @@ class Execution {
     const auto guards = [&](const Unit* unit) { return isBattery && unit->type->antiAir; };
     constexpr float SHELLED = 250;  // ground distance: rockets can hurt units this close to their target
     const bool isSafe = std::ranges::all_of(units, [&](const Unit* unit) {
-      return unit->type->firesAtCells() || ((stays(unit) || guards(unit)) && !unit->near(*target, SHELLED));
+      const bool keepsAway = stays(unit) || guards(unit) || unit->type->deployable();  // guns fire from afar
+      return unit->type->firesAtCells() || (keepsAway && !unit->near(*target, SHELLED));
     });
     bool isObeyed = false;
     for (Unit* unit : units) {

@@ -465,6 +465,7 @@ TEST(Fire, OfABatteryFollowsItsTarget) {
     int partner;  // kind of the unit that attacks with it
     bool isRefused, fires;
     int partnerFrom = 40, kind = field::LAUNCHER;
+    bool isPacked = false;
   };
   for (const Case& one : {Case{"in range", 40, 0, false, true},
                           {"drives into range", 5, 0, false, true},
@@ -472,7 +473,8 @@ TEST(Fire, OfABatteryFollowsItsTarget) {
                           {"beside tanks", 40, field::TANK, false, false},
                           {"beside anti-aircraft guns", 40, field::FLAK, false, true, 40, field::HOWITZER},
                           {"beside guns that can't move", 40, field::FIELD_GUN, false, true},
-                          {"with such guns close to the enemy", 40, field::FIELD_GUN, false, false, 87},
+                          {"with packed guns", 40, field::FIELD_GUN, false, true, 40, field::LAUNCHER, true},
+                          {"with ready guns close to the enemy", 40, field::FIELD_GUN, false, false, 87},
                           {"drives into range beside tanks", 5, field::TANK, false, false}}) {
     SCOPED_TRACE(one.what);
     Field field(field::setup(field::openField(100, 20)));
@@ -481,6 +483,7 @@ TEST(Fire, OfABatteryFollowsItsTarget) {
     enemy.hp = 1e6f;
     std::vector<UnitId> squad{launcher.id};
     if (one.partner) squad.push_back(field.add(one.partner, Side::own, {one.partnerFrom, 12}).id);
+    if (one.isPacked) field.order(order::SetDeployed{squad, false});
     EXPECT_NE(field.order(order::AttackUnit{squad, enemy.id}), one.isRefused);
     EXPECT_EQ(field.heard<event::FiredAtCell>(60) > 0, one.fires);
     EXPECT_EQ(launcher.cell.x == one.from, one.from > 30);
