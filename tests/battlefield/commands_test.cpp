@@ -243,7 +243,7 @@ TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
   machineGunner.hasHeavyWeapon = true;  // so he can't enter houses
   Unit& heavy = world.units.spawn({.kind = field::RECRUIT, .cell = {2, 3}});
   heavy.type = &machineGunner;
-  const UnitId gunner = heavy.id;
+  const UnitId gunner = heavy.id, launcher = world.units.spawn({.kind = field::LAUNCHER, .cell = {2, 5}}).id;
   EXPECT_TRUE(orders<order::EnterBuilding>(answerTap(battle, {gunner, soldier}, {}, {.building = house})));
   for (const bool isHeld : {false, true}) {
     if (isHeld) world.map.building(house).garrison = {enemy};
@@ -253,6 +253,7 @@ TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
          {PickedTarget{.building = house, .cell = {4, 2}}, {.trench = trench, .cell = {6, 3}}})
       for (const UnitId unit : {soldier, gunner, tank})
         EXPECT_EQ(answerTap(battle, {unit}, {}, target).mark, Mark::move) << isHeld;
+    EXPECT_TRUE(orders<order::AttackCell>(answerTap(battle, {launcher}, {}, {.building = house}))) << isHeld;
   }
   EXPECT_TRUE(orders<order::Move>(answerTap(battle, {soldier}, {}, {.trench = trench, .cell = {6, 3}})));
   // Soldiers in a house stay inside and fire back.
