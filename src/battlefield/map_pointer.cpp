@@ -46,7 +46,7 @@ void MapPointer::update(const engine::Rect& view) {
       std::max(std::abs(way.x) / (view.width / 2 - BUTTONS), std::abs(way.y) / (view.height / 2 - BUTTONS));
   arrowsAtPlace.visible = beyond <= 1;
   arrowAtEdge.visible = !arrowsAtPlace.visible;
-  medal.place({});
+  medal.place({0, 48});  // below the enemy, so that the player sees him
   if (arrowsAtPlace.visible) return;
   arrowAtEdge.place(way * (1 / beyond) - way);
   constexpr float LENGTH = 130;  // the medal is at the arrow's end
