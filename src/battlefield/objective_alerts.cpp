@@ -85,6 +85,7 @@ void ObjectiveAlerts::remindOfSecondary() {
 
 void ObjectiveAlerts::tellOfStar() {
   isStarSought = false;
+  lastReminder = NEVER;  // if more such enemies come, the player has to know at once
   const battle::Mission& mission = field.battle.setup().mission;
   const auto [title, text] = objectiveText(context, mission.id, mission.isPacked, core::Objective::secondary);
   tell("zone-won", title + ". " + text);
