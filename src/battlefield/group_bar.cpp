@@ -253,10 +253,10 @@ void GroupBar::closeUp() {
   for (std::size_t i = 0; i < army.size(); ++i) placesBefore[i] = placeOf(int(i) + 1);
   shown = living;
   strip.touchWhenHidden = true;
-  strip.toFront();
   moving.cancel();
   moving = after(HASTE, [this] { strip.touchWhenHidden = false; });
   refresh();
+  strip.toFront();  // also before the call button, which has just taken a squad's place
 }
 
 bool GroupBar::hasReinforcementButtons() const {
