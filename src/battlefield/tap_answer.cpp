@@ -215,9 +215,13 @@ struct Tap {
     }
     if (house.isDestroyed) return {Mark::deny};
     const bool isHidden = hidesGarrison(house, holder);
-    // Nobody sends guns or launchers into a house. They shell it, whether or not unseen enemies are inside.
+    // Nobody sends guns or launchers into a house. They shell it, whether or not unseen enemies are inside. Only if it is
+    // out of range, launchers drive there.
     const bool isPackedUp = first->type->deployable() && !first->deployed;
-    if (first->type->firesAtCells() && !isPackedUp && isHidden && (!holder || holder->side != first->side))
+    const bool isFar =
+        battle::screenDistance(first->at, core::centre(aim())) > battle::barrageRange(*first).greatest;
+    if (first->type->firesAtCells() && !isPackedUp && !isFar && isHidden &&
+        (!holder || holder->side != first->side))
       return {Mark::attack, order::AttackCell{selected, aim()}};
     // Soldiers don't come out of a house to attack, but to enter another one. They must also come out if unseen
     // enemies are inside that one, and unarmed units must go there. The cell under the finger may lie far behind

@@ -255,6 +255,10 @@ TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
         EXPECT_EQ(answerTap(battle, {unit}, {}, target).mark, Mark::move) << isHeld;
     EXPECT_TRUE(orders<order::AttackCell>(answerTap(battle, {launcher}, {}, {.building = house}))) << isHeld;
   }
+  battle::UnitType rockets = *world.units.find(launcher)->type;
+  rockets.gun.range = 1;
+  world.units.find(launcher)->type = &rockets;
+  EXPECT_EQ(answerTap(battle, {launcher}, {}, {.building = house}).mark, Mark::move) << "it is out of range";
   EXPECT_TRUE(orders<order::Move>(answerTap(battle, {soldier}, {}, {.trench = trench, .cell = {6, 3}})));
   // Soldiers in a house stay inside and fire back.
   world.units.find(soldier)->building = house;
