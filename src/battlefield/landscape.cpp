@@ -15,7 +15,8 @@ using battle::MapObject, battle::Side;
 
 namespace {
 constexpr float HOUSE_BAR_MS = 5000, FILL_MS = 3000, HOUSE_PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
-constexpr int WOODS = 20;  // the woods continue this many cells beyond the map's edge
+constexpr int WOODS = 20;                // the woods continue this many cells beyond the map's edge
+const engine::Look ALLIES{.hue = -100};  // turns the green pin blue, like the rings of allied units
 }
 
 Landscape::Landscape(const battle::Battle& battle, SpriteImages& images, engine::Group& ground)
@@ -276,8 +277,15 @@ void Landscape::drawBars(SpriteLayer& layer, const engine::Rect& view) {
     layer.draw(
         {.image = &bar, .frame = frame(house.hp / std::max(1.f, house.type->hp)), .at = at, .alpha = alpha});
     if (!holder) return;
-    layer.draw(
-        {.image = own ? &pinGreen : &pinRed, .at = at - Vec{52, -1}, .scale = {0.6f, 0.6f}, .alpha = alpha});
+    const bool isPlayers = std::ranges::any_of(house.garrison, [this](battle::UnitId id) {
+      const battle::Unit* unit = battle.units().alive(id);
+      return unit && unit->obeysPlayer();
+    });
+    layer.draw({.image = own ? &pinGreen : &pinRed,
+                .at = at - Vec{52, -1},
+                .scale = {0.6f, 0.6f},
+                .alpha = alpha,
+                .look = own && !isPlayers ? &ALLIES : nullptr});
     float row = 22;
     for (battle::UnitId id : house.garrison)
       if (const battle::Unit* unit = battle.units().alive(id)) {

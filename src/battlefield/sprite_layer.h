@@ -58,6 +58,9 @@ class SpriteImages {
   const SpriteImage& enemyRing(float width = 5) {
     return circle({0, 0, 0, 0.45f}, {engine::rgb(0xF0281C), width});
   }
+  const SpriteImage& allyRing(float width = 4) {
+    return circle({0, 0, 0, 0.3f}, {engine::rgb(0x4DB2FF), width});
+  }
 
  private:
   const SpriteImage& circle(engine::Colour area, engine::Stroke);

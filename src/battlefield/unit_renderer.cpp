@@ -52,6 +52,8 @@ UnitRenderer::UnitRenderer(const battle::Battle& battle, const Selection& select
       targetRing(images.ring(engine::rgb(0xFF3B2A), 6)),
       enemyRing(images.enemyRing()),
       enemySoldierRing(images.enemyRing(10)),  // a thicker line, because this ring is drawn much smaller
+      allyRing(images.allyRing()),
+      allySoldierRing(images.allyRing(9)),
       boost15(images.picture("gui/battle/x1.5.png")),
       boost2(images.picture("gui/battle/x2")),
       wake(images.sheet("particles/ship-par-add")),
@@ -236,14 +238,15 @@ void UnitRenderer::drawRings(SpriteLayer& layer, const engine::Rect& view) {
   eachSeen(view, [&](const Unit& unit, Vec at, float opacity) { drawRing(layer, unit, at, opacity); });
 }
 
-// Rings are green for selected units, red for enemies, and thick and pulsing for the target of an attack. An
-// enemy on a cell that the player doesn't see has a pale ring, because most units attack it only when they
-// are ordered to. In dark fog, the fog itself makes the ring pale.
+// Rings are green for selected units, red for enemies, blue for allies (they look like the player's units, but take no
+// orders), and thick and pulsing for the target of an attack. An enemy on a cell that the player doesn't see has a pale
+// ring, because most units attack it only when they are ordered to. In dark fog, the fog itself makes the ring pale.
 void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, Vec at, float opacity) {
   const Animation& shown = animation(unit.id);
   const bool isTarget = shown.targetMs > 0, isEnemy = unit.side == Side::enemy;
   const bool isRim = !isSelected(unit.id) && !isTarget;
-  if (isRim && !(isEnemy && unit.tappable)) return;  // a ring around a train would ask for a tap
+  const bool isPlayers = !isEnemy && unit.obeysPlayer();
+  if (isRim && (isPlayers || !unit.tappable)) return;  // a ring around a train would ask for a tap
   const bool soldier = unit.type->infantry();
   const bool isUnseen = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell) &&
                         !(unitPlaces.isDark && unitPlaces.isDark(unit.cell));
@@ -253,8 +256,11 @@ void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, Vec at, float 
   const Vec ground = at + Vec{0, foot}, scale{size * swell, size * swell / 2};
   if (!isTarget && !isRim)
     layer.draw({.image = soldier ? &soldierRingEdge : &ringEdge, .at = ground, .scale = scale});
+  const SpriteImage& rim = isEnemy   ? soldier ? enemySoldierRing : enemyRing
+                           : soldier ? allySoldierRing
+                                     : allyRing;
   layer.draw({.image = isTarget  ? &targetRing
-                       : isRim   ? soldier ? &enemySoldierRing : &enemyRing
+                       : isRim   ? &rim
                        : soldier ? &soldierRing
                                  : &ring,
               .at = ground,

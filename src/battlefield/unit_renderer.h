@@ -70,8 +70,8 @@ class UnitRenderer {
   std::vector<Animation> animations;  // by UnitId::index
   std::vector<Remains> remains;       // oldest first
   const SpriteImage &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &ringEdge, &soldierRing,
-      &soldierRingEdge, &targetRing, &enemyRing, &enemySoldierRing, &boost15, &boost2, &wake, &repair,
-      &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
+      &soldierRingEdge, &targetRing, &enemyRing, &enemySoldierRing, &allyRing, &allySoldierRing, &boost15,
+      &boost2, &wake, &repair, &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
   double time = 0;
 };
 
