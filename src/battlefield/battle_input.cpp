@@ -177,6 +177,15 @@ const Unit* BattleInput::battery() const {
   return first() && first()->type->firesAtCells() && !battle.rules().bothSidesObey ? first() : nullptr;
 }
 
+// Did the player try to command an ally? Nobody sends a squad to where a tank is just driving past. But allies often
+// stand at the place that the player has to hold, so a tap there is an order to go there.
+bool BattleInput::isForAlly(const TapAnswer& answer, Vec at) const {
+  const Unit* ally = tapMode.kind == TapMode::none && !arePlanesChosen() ? picker.allyUnder(at) : nullptr;
+  if (!ally || answer.select) return false;
+  if (!answer.order) return selection.units.empty();
+  return std::holds_alternative<battle::order::Move>(*answer.order) && ally->type->vehicle() && ally->path;
+}
+
 // Was the tap meant for an enemy that has just died? Then the selected long-range guns or rocket launchers
 // mustn't drive to the wreck. Other units mustn't, either, if they would have fired from where they are, and the enemy
 // died while the finger came down.
@@ -228,7 +237,9 @@ bool BattleInput::isTarget(Vec at) const {
 
 void BattleInput::tap(Vec at) {
   if (intercept && intercept(picker.under(at))) return;
-  const Meaning meaning = meaningOf(at);
+  Meaning meaning = meaningOf(at);
+  const bool isRefusedByAlly = isForAlly(meaning.answer, at);
+  if (isRefusedByAlly && meaning.answer.order) meaning.answer = {Mark::deny};
   const auto& [target, answer, isOnlyTarget] = meaning;
   if (isOnlyTarget) {
     if (!isMissedPress(at)) fireStoppedAt = -1e9;  // after a press, the next tap is still a target
@@ -244,8 +255,10 @@ void BattleInput::tap(Vec at) {
   context.sounds.play("button-1");
   if (target.building) landscape.pulse(target.building);
   const Mark mark = carryOut(answer, at);
-  if (const auto refusal =
-          whyRefused(battle, {target, answer, unitsToOrder(), mark == Mark::deny, arePlanesChosen()}))
+  if (isRefusedByAlly)
+    officer.answer({"nobody_to_command"}, at);
+  else if (const auto refusal =
+               whyRefused(battle, {target, answer, unitsToOrder(), mark == Mark::deny, arePlanesChosen()}))
     explain(*refusal, mark, at);
   showResult(answer, mark, at);
 }

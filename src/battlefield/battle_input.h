@@ -64,6 +64,7 @@ class BattleInput {
     bool isOnlyTarget = false;
   };
   Meaning meaningOf(Vec at) const;
+  bool isForAlly(const TapAnswer&, Vec at) const;
   TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;
   const battle::Unit* battery() const;

@@ -96,4 +96,14 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies, float remembered) 
   return best;
 }
 
+const Unit* Picker::allyUnder(Vec point) const {
+  constexpr float PART = 0.35f;  // of the picture's size; the ground beside an ally is free for orders
+  for (const Unit* unit : battle.units().of(Side::own)) {
+    if (!unit->alive() || unit->obeysPlayer() || unit->isInside() || !unit->tappable) continue;
+    const Vec at = unitPlaces.of(*unit), size = unitSprites.of(*unit->type).size;
+    if (std::hypot((point.x - at.x) / size.x, (point.y - at.y) / size.y) < PART) return unit;
+  }
+  return nullptr;
+}
+
 }

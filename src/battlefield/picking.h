@@ -33,6 +33,7 @@ class Picker {
   // For enemies, the area that can be tapped is wider by `besideEnemies` on each side. An enemy counts for another
   // `remembered` ms after it has left the picture, which may happen while the finger comes down.
   const battle::Unit* unitUnder(Vec point, float besideEnemies = 0, float remembered = 1000) const;
+  const battle::Unit* allyUnder(Vec point) const;  // on his side, but takes no orders from the player
 
  private:
   const battle::Battle& battle;

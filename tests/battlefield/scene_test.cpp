@@ -2,6 +2,7 @@
 
 #include "battle/air_support.h"
 #include "battle/units.h"
+#include "battle/world.h"
 #include "battlefield/battle_scene.h"
 #include "battlefield/field.h"
 #include "battlefield/group_bar.h"
@@ -12,6 +13,7 @@
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/task_kind.h"
+#include "tests/battle/field.h"
 #include "tests/kit/game.h"
 
 namespace {
@@ -350,6 +352,31 @@ TEST(BattleScene, SaysSoWhenOnlyOneUnitOfASquadObeysAfterATap) {
   ASSERT_GT(field.input.selected().size(), 1U);
   game.run(100);
   EXPECT_FALSE(field.officer.hint) << "the whole squad obeys again";
+}
+
+// Allies look like the player's units. But they often stand at the place that the player has to hold.
+TEST(BattleScene, SendsNobodyToAnAlliedTankThatDrivesPast) {
+  Mission game;
+  game.player.setSetting("no_tutorial", 1);
+  constexpr int TANK = 98;
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .kinds = {TANK, TANK}, .isArmyLent = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  battlefield::Field& field = game.field();
+  field.input.selectGroup(2);
+  battle::Unit& ally = *battle::BattleInternals::of(field.battle).units.alive(field.input.selected().front());
+  ally.controller = battle::Controller::script;
+  field.input.selectGroup(1);
+  const auto isObeyed = [&] {
+    bool setsOut = false;
+    field.input.orderedByTap = [&](bool obeys) { setsOut = obeys; };
+    field.input.tap(battlefield::toVec(ally.at));
+    game.run(1000);
+    return setsOut;
+  };
+  ally.path = battle::UnitPath{.cells = {ally.cell}, .startMs = 1e6f};
+  EXPECT_FALSE(isObeyed());
+  ally.path.reset();
+  EXPECT_TRUE(isObeyed());
 }
 
 TEST(BattleScene, WarnsOfEnemyPlanesAlsoWithoutSound) {
