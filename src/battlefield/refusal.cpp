@@ -8,6 +8,7 @@
 #include "battle/path_queue.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 #include "battlefield/actions.h"
 
 namespace battlefield {
@@ -72,8 +73,19 @@ static bool isTooSmall(const battle::Battle& battle, battle::UnitId ship, const 
   return coming > 0 && taken + coming > Unit::SEATS;
 }
 
+// Has the player tapped an enemy in range who only showed up because he fired from the dark?
+static bool isOutOfSight(const battle::Battle& battle, battle::UnitId target, const Squad& squad) {
+  const Unit* enemy = battle.units().alive(target);
+  return enemy && !battle.vision().sees(Side::own, enemy->cell) &&
+         std::ranges::any_of(squad, [&](const Unit* unit) {
+           return !unit->type->firesAtCells() && unit->near(*enemy, unit->type->reach());
+         });
+}
+
 // Guns, dug-in tanks and soldiers in a house obey some orders only after the player has pressed their button.
-static std::optional<Refusal> whyButtonFirst(const TapAnswer& answer, const Squad& squad) {
+static std::optional<Refusal> whyButtonFirst(const battle::Battle& battle, const TapResult& tap,
+                                             const Squad& squad) {
+  const TapAnswer& answer = tap.answer;
   const bool isAttack = answer.mark == Mark::attack;
   // While rocket launchers aim or fire, each tap is a target for them, until the player presses their button.
   const bool isAiming = std::holds_alternative<battle::order::AttackCell>(*answer.order);
@@ -87,12 +99,13 @@ static std::optional<Refusal> whyButtonFirst(const TapAnswer& answer, const Squa
   for (const ActionButton& button : chooseActions(squad)) {
     const bool packsUp = button.action == Action::packUp;
     // Soldiers don't come out of a house to attack.
-    if (packsUp || button.action == Action::digOut ||
-        (isAttack && (isAiming || button.action == Action::leaveBuilding)))
-      return Refusal{.text = isAttack  ? "target_out_of_reach"
-                             : packsUp ? "guns_are_ready"
-                                       : "tanks_are_dug_in",
-                     .isAboutButton = true};
+    const bool isButtonFirst = packsUp || button.action == Action::digOut ||
+                               (isAttack && (isAiming || button.action == Action::leaveBuilding));
+    if (!isButtonFirst) continue;
+    const char* text = packsUp ? "guns_are_ready" : "tanks_are_dug_in";
+    if (isAttack)
+      text = isOutOfSight(battle, tap.target.unit, squad) ? "target_out_of_sight" : "target_out_of_reach";
+    return Refusal{.text = text, .isAboutButton = true};
   }
   return {};
 }
@@ -141,7 +154,7 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
   const auto stays = [](const Unit* unit) { return unit->deployed || (unit->dug && !unit->isDiggingOut()); };
   const bool isIncomplete = isMove && std::ranges::any_of(squad, stays);
   if (tap.answer.order && (tap.isDenied || isIncomplete))
-    if (const auto refusal = whyButtonFirst(tap.answer, squad)) return refusal;
+    if (const auto refusal = whyButtonFirst(battle, tap, squad)) return refusal;
   if (tap.isDenied && tap.answer.mark == Mark::attack)
     if (const auto refusal = whyNoAttack(tap.target, squad)) return refusal;
   const bool isAssault =

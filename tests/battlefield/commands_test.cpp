@@ -268,4 +268,17 @@ TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
   }
 }
 
+TEST_F(TapsInTheDark, ExplainWhyDugInTanksRefuse) {
+  Unit& dugIn = *battle::BattleInternals::of(battle).units.find(tank);
+  dugIn.dug = true;
+  const auto reason = [&](const PickedTarget& target) {
+    const auto refusal = whyRefused(battle, {target, answerTap(battle, {tank}, {}, target), {tank}, true});
+    return std::string(refusal ? refusal->text : "");
+  };
+  EXPECT_EQ(reason({.unit = enemy}), "target_out_of_sight");
+  dugIn.at.x += 9999;
+  EXPECT_EQ(reason({.unit = enemy}), "target_out_of_reach");
+  EXPECT_EQ(reason({.cell = {1, 6}}), "tanks_are_dug_in");
+}
+
 }
