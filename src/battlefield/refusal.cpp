@@ -149,11 +149,11 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
     if (!std::ranges::all_of(squad, isShip)) std::erase_if(squad, isShip);
     if (const auto refusal = whyNotInside(battle, tap.target, tap.answer, squad)) return refusal;
   }
-  // Guns that are set up to fire and dug-in tanks stay behind when others of their squad set out.
+  // Guns that are set up to fire and dug-in tanks stay behind when others of their squad set out. The mark on rocks or
+  // water is a cross, too, although the units go as near as they can.
   const bool isMove = tap.answer.order && std::holds_alternative<battle::order::Move>(*tap.answer.order);
   const auto stays = [](const Unit* unit) { return unit->deployed || (unit->dug && !unit->isDiggingOut()); };
-  const bool isIncomplete = isMove && std::ranges::any_of(squad, stays);
-  if (tap.answer.order && (tap.isDenied || isIncomplete))
+  if (tap.answer.order && (isMove ? std::ranges::any_of(squad, stays) : tap.isDenied))
     if (const auto refusal = whyButtonFirst(battle, tap, squad)) return refusal;
   if (tap.isDenied && tap.answer.mark == Mark::attack)
     if (const auto refusal = whyNoAttack(tap.target, squad)) return refusal;

@@ -279,6 +279,8 @@ TEST_F(TapsInTheDark, ExplainWhyDugInTanksRefuse) {
   dugIn.at.x += 9999;
   EXPECT_EQ(reason({.unit = enemy}), "target_out_of_reach");
   EXPECT_EQ(reason({.cell = {1, 6}}), "tanks_are_dug_in");
+  dugIn.diggingMs = 1;
+  EXPECT_EQ(reason({.cell = {1, 6}}), "") << "the player has pressed the button already";
 }
 
 }
