@@ -254,6 +254,8 @@ void BattleInput::tap(Vec at) {
   if (tapped) tapped(toMapPoint(at));
   context.sounds.play("button-1");
   if (target.building) landscape.pulse(target.building);
+  if (const Unit* unit = battle.units().alive(target.unit); unit && unit->side != Side::own)
+    officer.rememberAttack(unit->id);
   const Mark mark = carryOut(answer, at);
   if (isRefusedByAlly)
     officer.answer({"nobody_to_command"}, at);
@@ -274,10 +276,8 @@ void BattleInput::explain(const Refusal& refusal, Mark mark, Vec at) {
 Mark BattleInput::carryOut(const TapAnswer& answer, Vec at) {
   if (answer.stopSelected) order(battle::order::Stop{selection.units});
   if (!answer.order) return answer.mark;
-  if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {
+  if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order))
     unitRenderer.markTarget(attack->target);
-    officer.rememberAttack(attack->target);
-  }
   const bool isObeyed = order(*answer.order);
   officer.rememberOrder(at);
   selection.squadAwaitsOrder = false;

@@ -111,8 +111,9 @@ static bool isShownInFog(const battle::Battle& battle, const Unit* enemy) {
 
 void OfficerHints::rememberAttack(UnitId enemy) {
   const Unit* unit = field.battle.units().alive(enemy);
-  if (unit && !field.battle.vision().sees(Side::own, unit->cell))
-    rememberLesson(core::lesson::ATTACK_IN_DARK);
+  if (!unit || field.battle.vision().sees(Side::own, unit->cell)) return;
+  rememberLesson(core::lesson::ATTACK_IN_DARK);
+  if (aboutDark) aboutDark->remove();  // it would keep back the answer if the tap is refused
 }
 
 // Tells the player to tap an enemy that fires from the fog. Without an order, a tank fires back only if this
@@ -128,12 +129,15 @@ void OfficerHints::explainDark() {
     return;
   for (const Unit* tank : battle.units().of(Side::own)) {
     if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->path || tank->turnTo ||
+        tank->dug ||        // it can't drive to him
         tank->viewChanged)  // it isn't computed yet what the tank sees now
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isShownInFog(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
       context.tutor.markShown(core::lesson::ATTACK_IN_DARK);
-      return say("enemy_in_dark", toVec(enemy->at));
+      say("enemy_in_dark", toVec(enemy->at));
+      aboutDark = hint;
+      return;
     }
   }
 }

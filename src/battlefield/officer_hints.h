@@ -48,8 +48,7 @@ class OfficerHints {
   void explainIdleGuns();  // explains why guns that were moved don't fire at an enemy in range
   // Remembers that the player knows this lesson, so that no message teaches it again.
   void rememberLesson(int lesson);
-  // The player ordered an attack on this enemy. A player who attacks an enemy in the fog doesn't need
-  // explainDark() any more.
+  // The player tapped this enemy. A player who taps an enemy in the fog doesn't need explainDark() any more.
   void rememberAttack(battle::UnitId enemy);
   void rememberOrder(Vec at);  // until endStep()
   // The player has selected units or begun to aim, and will tap the map next. Until the order is given, the current
@@ -74,6 +73,7 @@ class OfficerHints {
   engine::Task waiting;                   // the next message
   engine::Ref<engine::Node> passing;      // the current message, if it is an answer or news
   engine::Ref<engine::Node> aboutButton;  // a message that suggests to press a button
+  engine::Ref<engine::Node> aboutDark;    // the message of explainDark()
 };
 
 }

@@ -771,7 +771,11 @@ TEST(CommandPanel, ExplainsEnemiesInTheDarkOnlyWhileNoUnitFights) {
       view.run(50);
       game.run(50);
     }
-    EXPECT_EQ(bool(view.officer.hint), !isFight);
+    ASSERT_EQ(bool(view.officer.hint), !isFight);
+    if (isFight) continue;
+    // The player taps the enemy, as advised, but hasn't selected anybody.
+    view.input.tap(battlefield::toVec(core::centre(dark)));
+    EXPECT_EQ(wordsOf(dynamic_cast<engine::Group&>(*view.officer.hint)), game.texts["choose_unit"] + " ");
   }
 }
 
