@@ -47,11 +47,12 @@ void AimLine::refresh() {
   };
   const TapMode::Kind kind = field.input.mode().kind;
   const bool isFiring = kind == TapMode::barrage && std::ranges::any_of(field.input.selected(), fires);
-  const std::string_view text = kind == TapMode::none       ? ""
-                                : kind == TapMode::hook     ? "aim_at_gun"
-                                : isFiring                  ? "fire_elsewhere"
-                                : field.input.needsAnchor() ? "aim_at_anchor"
-                                                            : "aim_at_target";
+  const std::string_view text = kind == TapMode::none        ? ""
+                                : kind == TapMode::hook      ? "aim_at_gun"
+                                : isFiring                   ? "fire_elsewhere"
+                                : field.input.needsAnchor()  ? "aim_at_anchor"
+                                : kind == TapMode::airStrike ? "aim_planes"
+                                                             : "aim_at_target";
   const battle::UnitId first =
       field.input.selected().empty() ? battle::UnitId() : field.input.selected().front();
   if (text == shown && first == firstSelected) return;
