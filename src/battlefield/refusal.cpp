@@ -88,7 +88,7 @@ static std::optional<Refusal> whyButtonFirst(const battle::Battle& battle, const
   const TapAnswer& answer = tap.answer;
   const bool isAttack = answer.mark == Mark::attack;
   // While rocket launchers aim or fire, each tap is a target for them, until the player presses their button.
-  const bool isAiming = std::holds_alternative<battle::order::AttackCell>(*answer.order);
+  const bool isAiming = std::holds_alternative<battle::order::AttackCell>(*answer.order) && answer.keepMode;
   // Long-range guns that are set up. The player may have tapped the dark to shell it, not to send them there.
   const auto* move = std::get_if<battle::order::Move>(&*answer.order);
   const auto canFireThere = [&](const Unit* unit) {

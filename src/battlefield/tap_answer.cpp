@@ -206,6 +206,16 @@ struct Tap {
     });
   }
 
+  // Does this squad of guns have long-range guns or rocket launchers that needn't come closer to the cell?
+  bool canShell(core::Cell cell) const {
+    return first->type->artillery() && std::ranges::any_of(selected, [&](UnitId id) {
+             const Unit* unit = battle.units().alive(id);
+             return unit && unit->type->firesAtCells() && !unit->pulledBy &&
+                    battle::screenDistance(unit->at, core::centre(cell)) <=
+                        battle::barrageRange(*unit).greatest;
+           });
+  }
+
   TapAnswer building(const battle::Building& house) const {
     const Unit* holder = holderOf(house);
     if (selected.empty()) {
@@ -216,13 +226,9 @@ struct Tap {
     if (house.isDestroyed) return {Mark::deny};
     const bool isHidden = hidesGarrison(house, holder);
     // Nobody sends guns or launchers into a house. They shell it, whether or not unseen enemies are inside. Only if it is
-    // out of range, launchers drive there.
-    const bool isPackedUp = first->type->deployable() && !first->deployed;
-    const bool isFar =
-        battle::screenDistance(first->at, core::centre(aim())) > battle::barrageRange(*first).greatest;
-    if (first->type->firesAtCells() && !isPackedUp && !isFar && isHidden &&
-        (!holder || holder->side != first->side))
-      return {Mark::attack, order::AttackCell{selected, aim()}};
+    // out of range, they go there.
+    if (isHidden && (!holder || holder->side != first->side) && canShell(aim()))
+      return {.mark = Mark::attack, .order = order::AttackCell{selected, aim()}, .keepMode = false};
     // Soldiers don't come out of a house to attack, but to enter another one. They must also come out if unseen
     // enemies are inside that one, and unarmed units must go there. The cell under the finger may lie far behind
     // it, or beside the map.

@@ -243,7 +243,8 @@ TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
   machineGunner.hasHeavyWeapon = true;  // so he can't enter houses
   Unit& heavy = world.units.spawn({.kind = field::RECRUIT, .cell = {2, 3}});
   heavy.type = &machineGunner;
-  const UnitId gunner = heavy.id, launcher = world.units.spawn({.kind = field::LAUNCHER, .cell = {2, 5}}).id;
+  const UnitId gunner = heavy.id, launcher = world.units.spawn({.kind = field::LAUNCHER, .cell = {2, 5}}).id,
+               gun = world.units.spawn({.kind = field::FIELD_GUN, .cell = {2, 6}}).id;
   EXPECT_TRUE(orders<order::EnterBuilding>(answerTap(battle, {gunner, soldier}, {}, {.building = house})));
   for (const bool isHeld : {false, true}) {
     if (isHeld) world.map.building(house).garrison = {enemy};
@@ -253,7 +254,8 @@ TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
          {PickedTarget{.building = house, .cell = {4, 2}}, {.trench = trench, .cell = {6, 3}}})
       for (const UnitId unit : {soldier, gunner, tank})
         EXPECT_EQ(answerTap(battle, {unit}, {}, target).mark, Mark::move) << isHeld;
-    EXPECT_TRUE(orders<order::AttackCell>(answerTap(battle, {launcher}, {}, {.building = house}))) << isHeld;
+    for (const std::vector<UnitId>& squad : {std::vector{launcher}, {gun, launcher}})
+      EXPECT_TRUE(orders<order::AttackCell>(answerTap(battle, squad, {}, {.building = house}))) << isHeld;
   }
   battle::UnitType rockets = *world.units.find(launcher)->type;
   rockets.gun.range = 1;
