@@ -84,7 +84,8 @@ bool hitsOnlyFriends(const Units& units, const Vision& vision, Side side, core::
   if (!vision.sees(side, cell)) return false;
   const auto isAnyWithin = [&](float ground, Side whose) {
     bool isAny = false;
-    units.near(whose, core::centre(cell), ground, [&](const Unit&) { isAny = true; });
+    units.near(whose, core::centre(cell), ground,
+               [&](const Unit& unit) { isAny |= vision.shows(side, unit); });
     return isAny;
   };
   return isAnyWithin(SCATTER, side) && !isAnyWithin(NEAR, other(side));

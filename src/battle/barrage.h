@@ -15,7 +15,7 @@ struct BarrageRange {
   bool contains(float distance) const { return distance >= least && distance <= greatest; }
 };
 BarrageRange barrageRange(const Unit&);
-// Does this side see the cell, and would shells there only hit its own units?
+// Does this side see the cell, and would shells there only hit its own units, as far as it knows?
 bool hitsOnlyFriends(const Units&, const Vision&, Side, core::Cell);
 
 // On a cell or, with `target`, on a unit. If the unit is already firing, it goes on with this target.

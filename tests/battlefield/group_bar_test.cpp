@@ -339,7 +339,9 @@ TEST(Field, AttacksAnEnemyWhomAFingerJustMisses) {
 TEST(Field, SendsFiringLaunchersToTheirFriends) {
   for (const bool isAmongFriends : {true, false}) {
     kit::Game game(1);
-    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    auto ground = field::openField(60, 60);
+    ground[27] = std::string(60, '^');  // hides an enemy close to the tap
+    battle::BattleSetup setup = field::setup(ground, {{field::SHIP, 2, {30, 25}}});
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     setup.army = {{field::LAUNCHER, 1, {10, 30}},
                   {field::TANK, 2, {30, isAmongFriends ? 32 : 50}},
