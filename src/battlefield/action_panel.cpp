@@ -82,13 +82,13 @@ ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& fi
     : Group(parent), context(context), field(field) {}
 
 bool ActionPanel::isMissedPress(Vec onGround) const {
-  constexpr engine::Ms UNSEEN = 1500;
+  constexpr engine::Ms UNSEEN = 1000;
   constexpr float RADIUS = 70;
   const Vec at = toLocal(field.onGround().toScreen(onGround));
   const auto isAt = [&](Vec place) { return std::hypot(at.x - place.x, at.y - place.y) < RADIUS; };
   const auto lacksButtons = [this](battle::UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
-    return unit && (unit->type->artillery() || unit->type->hasHeavyWeapon);
+    return unit && (unit->type->firesAtCells() || unit->type->hasHeavyWeapon);
   };
   return app().now() - changedAt < UNSEEN && (isAt(placeOf(1)) || isAt(placeOf(2))) &&
          std::ranges::any_of(field.input.selected(), lacksButtons);
