@@ -66,7 +66,16 @@ class Execution {
   }
 
   bool operator()(const order::AttackCell& attack) {
-    return anyObeys(attack.units, [&](Unit& unit) { return tryBarrage(unit, attack.target, attack.enemy); });
+    const auto marches = [&](const Unit* unit) { return unit->path || world.pathQueue.isWaiting(unit->id); };
+    const std::vector<Unit*> units = able(attack.units);
+    const bool isMarch = std::ranges::any_of(
+        units, [&](const Unit* unit) { return unit->type->firesAtCells() && marches(unit); });
+    const bool isObeyed =
+        anyObeys(attack.units, [&](Unit& unit) { return tryBarrage(unit, attack.target, attack.enemy); });
+    // The field guns beside them would drive on to the enemy alone.
+    for (Unit* unit : units)
+      if (isObeyed && isMarch && !unit->type->firesAtCells() && marches(unit)) dropOrders(*unit);
+    return isObeyed;
   }
 
   bool operator()(const order::CeaseFire& cease) {

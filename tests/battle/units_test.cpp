@@ -56,15 +56,18 @@ TEST(Units, StayWithThoseWhoDigInOrSetUpTheirGunsOnTheMarch) {
   Field field;
   Unit &tank = field.add(field::TANK, Side::own, {5, 5}), &carrier = field.add(CARRIER, Side::own, {8, 5}),
        &gun = field.add(field::FIELD_GUN, Side::own, {5, 15}),
-       &flak = field.add(field::FLAK, Side::own, {8, 15});
-  field.order(order::SetDeployed{{gun.id, flak.id}, false});
-  for (const auto& squad : {std::vector{tank.id, carrier.id}, {gun.id, flak.id}})
+       &flak = field.add(field::FLAK, Side::own, {8, 15}),
+       &launcher = field.add(field::LAUNCHER, Side::own, {5, 25}),
+       &partner = field.add(field::FIELD_GUN, Side::own, {8, 25});
+  field.order(order::SetDeployed{{gun.id, flak.id, partner.id}, false});
+  for (const auto& squad : {std::vector{tank.id, carrier.id}, {gun.id, flak.id}, {launcher.id, partner.id}})
     field.order(order::Move{squad, {35, 10}});
   field.run(2);
-  ASSERT_TRUE(carrier.path && flak.path);
+  ASSERT_TRUE(carrier.path && flak.path && partner.path);
   EXPECT_TRUE(field.order(order::Dig{{tank.id, carrier.id}, true}));
   EXPECT_TRUE(field.order(order::SetDeployed{{gun.id, flak.id}, true}));
-  EXPECT_FALSE(carrier.path || flak.path);
+  EXPECT_TRUE(field.order(order::AttackCell{{launcher.id, partner.id}, {30, 25}}));
+  EXPECT_FALSE(carrier.path || flak.path || partner.path);
 
   field.order(order::Move{{flak.id}, {35, 10}});
   field.run(2);
