@@ -395,10 +395,20 @@ std::vector<core::Cell> AirSupport::landingCells(const UnitType& plane, core::Ce
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
-// The cell around which paratroopers land. On sea maps, this is the shore cell nearest to the target. There,
+// The cell around which paratroopers land. On online sea maps, this is the shore cell nearest to the target. There,
 // the player has to aim at the shore or a dock, but a bot can aim at any cell.
 std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Controller controller) const {
-  if (!world.setup.online.isOnWater) return target;
+  if (!world.setup.online.isOnWater) {
+    // In missions, the sea is open to ships. Soldiers would stand on it and never get ashore. The unharmed map tells
+    // it apart from land behind a destroyed bridge.
+    const auto& level = world.map.level();
+    const Regions regions(level.marks);
+    const auto isLand = [&](core::Cell cell) {
+      return level.spawn.empty() || regions.joined(cell, level.spawn.front(), ANYONE);
+    };
+    const auto isSea = [&](core::Cell cell) { return regions.size(cell, ANYONE) > 60 && !isLand(cell); };
+    return nearestCell(target, 1, isSea) ? nearestCell(target, 50, isLand) : target;
+  }
   const auto &shores = world.map.level().landings, &docks = world.map.level().docks;
   const bool isShore = std::ranges::count(shores, target) || std::ranges::count(docks, target);
   if (shores.empty() || (controller == Controller::local && !isShore)) return {};

@@ -22,6 +22,18 @@ TEST(AirSupport, DropsParatroopersWhoObeyThePlayer) {
   }
 }
 
+TEST(AirSupport, LandsParatroopersAshoreWhenThePlayerTapsTheSea) {
+  auto rows = field::openField(80, 80);
+  rows[20] = std::string(80, 'w');  // the shallows; ships sail beyond them
+  rows[60][40] = 's';
+  Field field(field::setup(rows));
+  field.world.air.offer({4, field::TRANSPORT, 1});
+  field.order(order::AirSupport{4, {40, 12}});
+  field.run(40);
+  EXPECT_EQ(field.world.units.count(Side::own), 5);
+  for (const Unit& man : std::as_const(field.world.units)) EXPECT_GT(man.cell.y, 21);
+}
+
 // Generals can add planes to a wing. On the other device, a soldier whose number is taken wouldn't appear.
 TEST(AirSupport, GivesEachParatrooperANumberOfHisOwn) {
   Field field(80);
