@@ -376,6 +376,30 @@ TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
   EXPECT_TRUE(home.player.homeBase.roads.find(&player::Road::building_id, home.building(kind).id));
 }
 
+// The laboratory stands on the last field for an artillery factory.
+TEST(BaseScene, ShowsWhichFieldToClearForANewBuilding) {
+  Home home(1);
+  home.enter();
+  std::ignore = home.player.homeBase.buildings.add(
+      {.dict_building_id = core::WAREHOUSE, .position = {352, 534, "7-15"}});
+  home.enter();
+  home.land().showPoint(1600);
+  home.run(1500);
+  home.app.bus.send(NewBuilding{core::ARTILLERY_FACTORY});
+  home.run(1500);
+  ASSERT_TRUE(home.find<kit::Popup>(home.stage));
+  EXPECT_EQ(home.player.homeBase.count(core::ARTILLERY_FACTORY), 0);
+  home.key("back");
+  home.run(1500);
+  const Vec laboratory = home.onScreen(home.player.edition.labId);
+  EXPECT_GT(laboratory.x, 400) << "the screen must show the field";
+  home.drag(laboratory, laboratory + Vec{20, 260}, 400);
+  home.run(1500);
+  home.app.bus.send(NewBuilding{core::ARTILLERY_FACTORY});
+  home.run(1500);
+  EXPECT_EQ(home.player.homeBase.count(core::ARTILLERY_FACTORY), 1);
+}
+
 // The building shrinks away for a moment, while fingers may still lie on it.
 TEST(BaseScene, IgnoresFingersOnACancelledBuilding) {
   using engine::Touch;

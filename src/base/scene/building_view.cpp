@@ -124,7 +124,7 @@ void BuildingView::listen() {
   pad->onTouch([this, takeHovering](const Touch& touch) {
     if (isLocked || pin) return false;
     if (takeHovering(touch)) return true;
-    if (player::roleOf(kind) == player::BuildingRole::station || state != normal) return true;
+    if (!canMove()) return true;
     if (touch.phase == Touch::began) {
       finger = touch.id;
       press.cancel();
@@ -153,6 +153,10 @@ void BuildingView::listen() {
     touched(touch);
     return true;
   });
+}
+
+bool BuildingView::canMove() const {
+  return pad && !pin && state == normal && player::roleOf(kind) != player::BuildingRole::station;
 }
 
 void BuildingView::lift(int touch) {

@@ -54,6 +54,8 @@ class BuildingView : public engine::Group {
   void setPlaceColour(bool isFree);  // colours the outline of a dragged building green or red
   void work(bool);                   // starts or stops smoke and pumps
   void speedUp();                    // only an animation: a countdown from 20 to 0 within a second
+  // Whether the player can drag it now. The station and the gates never move.
+  bool canMove() const;
   bool canSpeedUp() const { return box && box->canSpeedUp(); }
   // Until setPin(nullptr), a tap on the building acts like a tap on this pin, and drags are ignored.
   void setPin(Pin*);

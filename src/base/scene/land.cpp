@@ -74,6 +74,7 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
   surroundings = &everything->add<Group>();
   roadLayer = &everything->add<Group>();
   trafficLayer = &everything->add<Group>();
+  blockedLayer = &everything->add<Group>();
   placeLayer = &everything->add<Group>();
   buildingLayer = &everything->add<Group>();
   foreground = &everything->add<Group>();
@@ -140,6 +141,7 @@ void Land::addSurroundings(int number) {
 }
 
 void Land::extend() {
+  hidePlace();
   addSurroundings(size);
   grid.extend();
   fitLength();
@@ -217,18 +219,30 @@ std::optional<home::BaseCell> Land::selectPlace(BuildingView& building) {
   const auto [w, h] = building.cells();
   if (!found) found = grid.nearestFit(under, w, h, REACH);
   if (!found && !grid.at(under).exists) return {};
-  const home::BaseCell cell = found.value_or(under);
-  const bool fits = found.has_value();
-  Polygon& shown = placeLayer->add<Polygon>(
-      std::vector<Vec>{{0, 0}, {32.f * h, 16.f * h}, {32.f * (h - w), 16.f * (h + w)}, {-32.f * w, 16.f * w}},
-      fits ? rgb(0xC8FF3C, 0.4f) : rgb(0xFF3300, 0.4f));
-  shown.stroke = {fits ? rgb(0xE4FF9A, 0.9f) : rgb(0xFF8A66, 0.9f), 2};
-  shown.place(centre(cell) - Vec{0, 16});
-  building.setPlaceColour(fits);
+  colour(*placeLayer, found.value_or(under), w, h, found.has_value());
+  building.setPlaceColour(found.has_value());
   return found;
 }
 
-void Land::hidePlace() { placeLayer->clear(); }
+void Land::colour(Group& layer, home::BaseCell top, int w, int h, bool isFree) {
+  Polygon& shown = layer.add<Polygon>(
+      std::vector<Vec>{{0, 0}, {32.f * h, 16.f * h}, {32.f * (h - w), 16.f * (h + w)}, {-32.f * w, 16.f * w}},
+      isFree ? rgb(0xC8FF3C, 0.4f) : rgb(0xFF3300, 0.4f));
+  shown.stroke = {isFree ? rgb(0xE4FF9A, 0.9f) : rgb(0xFF8A66, 0.9f), 2};
+  shown.place(centre(top) - Vec{0, 16});
+}
+
+void Land::hidePlace() {
+  placeLayer->clear();
+  blockedLayer->clear();
+}
+
+void Land::showBlocked(home::BaseCell top, int w, int h) {
+  hidePlace();
+  colour(*blockedLayer, {top.column, top.row - 1}, w + 2, h + 2, false);
+  blockedLayer->child(0).to({.alpha = 0}, {1000, 30'000});
+  showPoint(home::footprintCentre(top, w, h).x);
+}
 
 void Land::follow(BuildingView* building) {
   pace = 0;

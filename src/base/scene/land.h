@@ -31,6 +31,8 @@ class Land : public engine::ScrollView {
   // green. Returns the place's top cell.
   std::optional<home::BaseCell> selectPlace(BuildingView&);
   void hidePlace();
+  // Colours a field and the strip around it red, until a building is put down. It fades after a while.
+  void showBlocked(home::BaseCell top, int w, int h);
   // The top cell of the nearest free place, at any distance.
   std::optional<home::BaseCell> roomFor(const BuildingView&) const;
   // Whether the middle of a dragged building and the finger are both within the fence.
@@ -47,13 +49,14 @@ class Land : public engine::ScrollView {
   // Where a dragged building stood, if it hovers there again.
   std::optional<home::BaseCell> placeBefore(const BuildingView&) const;
   void addSurroundings(int number);
+  void colour(engine::Group& layer, home::BaseCell top, int w, int h, bool isFree);
   void fitLength();
 
   kit::Context& context;
   const BaseArt& art;
   engine::Group* everything;
-  engine::Group *surfaces, *rightEdge, *fenceLayer, *surroundings, *roadLayer, *trafficLayer, *placeLayer,
-      *buildingLayer, *foreground, *topLayer;
+  engine::Group *surfaces, *rightEdge, *fenceLayer, *surroundings, *roadLayer, *trafficLayer, *blockedLayer,
+      *placeLayer, *buildingLayer, *foreground, *topLayer;
   engine::Picture *fence, *fenceShadow;
   int size = 1;
   engine::Task running;

@@ -25,6 +25,29 @@ bool hasRoom(const home::BaseGrid& grid, const store::dict::Building& dictBuildi
       .has_value();
 }
 
+// Finds a field that only one building blocks, if that building also fits elsewhere. Small buildings are easier
+// to move, so this chooses the smallest one.
+std::optional<home::BaseCell> blockedField(const Site& site, const store::dict::Building& wanted) {
+  std::optional<home::BaseCell> best;
+  int smallest = 0;
+  for (const BuildingView* blocking : site.buildings()) {
+    const auto [w, h] = blocking->cells();
+    if (!blocking->canMove() || (best && w * h >= smallest)) continue;
+    const home::BaseCell top = *home::parseCell(blocking->row().position.cell);
+    home::BaseGrid grid = site.land->grid;
+    grid.free(top, w, h);
+    home::RoadNet roads = site.roadView->net();
+    for (home::BaseCell cell : roads.destroy(blocking->id).freed) grid.free(cell, 1, 1);
+    const auto field = grid.nearestFit(top, wanted.width, wanted.height, grid.columns());
+    if (!field) continue;
+    grid.mark(*field, wanted.width, wanted.height, home::Use::building);
+    if (!grid.nearestFit(top, w, h, grid.columns())) continue;
+    best = field;
+    smallest = w * h;
+  }
+  return best;
+}
+
 }
 
 Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collector)
@@ -65,6 +88,7 @@ void Placement::begin(int kind) {
   if (kit::offerMissingMoney(context, player.homeBase.priceOfNext(kind),
                              kind == player.edition.hqId ? Offer::headquarters : Offer::packs))
     return;
+  site.land->hidePlace();
   if (!hasRoom(site.land->grid, *dictBuilding)) return askForLand(*dictBuilding);
   const int id = player.homeBase.buildings.add({.dict_building_id = kind});
   if (id == 0) return;
@@ -102,15 +126,20 @@ void Placement::askForLand(const store::dict::Building& dictBuilding) {
   larger.extend();
   for (home::BaseCell cell : home::fence(size + 1)) larger.mark(cell, 1, 1, home::Use::fence);
   kit::Notice notice{.title = std::string(dictBuilding.name.text), .isLong = true};
-  // Two pieces are always enough for any building.
-  notice.text = context.texts["no_place_left"] + ' ' +
-                (hasRoom(larger, dictBuilding)
-                     ? context.texts["extend_to_make_room"] + ' ' + context.texts["hold_to_move"]
-                     : context.texts["two_pieces_needed"]);
+  const bool isOneEnough = hasRoom(larger, dictBuilding);  // two pieces are always enough for any building
+  const std::optional<home::BaseCell> blocked = blockedField(site, dictBuilding);
+  if (blocked) site.land->showBlocked(*blocked, dictBuilding.width, dictBuilding.height);
+  notice.text = context.texts["no_place_left"] + ' ';
+  if (blocked)
+    notice.text += context.texts["clear_red_field"] + ' ';
+  else if (isOneEnough)
+    notice.text += context.texts["extend_to_make_room"] + ' ';
+  notice.text += context.texts[isOneEnough ? "hold_to_move" : "two_pieces_needed"];
   const bool isAllowed = player.homeBase.extensionsLeft() > 0;
   notice.button = context.texts[isAllowed ? "extend_base" : "upgrade_hq"];
   notice.pressed = [placement = Ref(*this), isAllowed] {
     if (!placement) return;
+    placement->site.land->hidePlace();
     if (isAllowed)
       placement->site.land->showPoint(placement->hud.extend().x);
     else
