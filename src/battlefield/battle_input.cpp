@@ -276,8 +276,7 @@ void BattleInput::explain(const Refusal& refusal, Mark mark, Vec at) {
 Mark BattleInput::carryOut(const TapAnswer& answer, Vec at) {
   if (answer.stopSelected) order(battle::order::Stop{selection.units});
   if (!answer.order) return answer.mark;
-  if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order))
-    unitRenderer.markTarget(attack->target);
+  if (auto attack = answer.orderOf<battle::order::AttackUnit>()) unitRenderer.markTarget(attack->target);
   const bool isObeyed = order(*answer.order);
   officer.rememberOrder(at);
   selection.squadAwaitsOrder = false;

@@ -52,8 +52,8 @@ static std::optional<Refusal> whyNotInside(const battle::Battle& battle, const P
 
   const bool isClosed = answer.mark == Mark::deny && !answer.order;
   // The mark of an attack on unseen enemies is `move`. Tanks may lead soldiers who enter without them.
-  const bool isEntry = answer.order && (std::holds_alternative<battle::order::EnterBuilding>(*answer.order) ||
-                                        std::holds_alternative<battle::order::EnterTrench>(*answer.order));
+  const bool isEntry =
+      answer.orderOf<battle::order::EnterBuilding>() || answer.orderOf<battle::order::EnterTrench>();
   const bool isEntered = isEntry || (answer.mark != Mark::attack && squad.front()->type->infantry());
   if (isClosed && house && house->isDestroyed) return Refusal{"ruins_are_closed"};
   if (isEntered && room > 0 && coming > 0 && taken + coming > room)  // a parked plane has no room
@@ -88,9 +88,9 @@ static std::optional<Refusal> whyButtonFirst(const battle::Battle& battle, const
   const TapAnswer& answer = tap.answer;
   const bool isAttack = answer.mark == Mark::attack;
   // While rocket launchers aim or fire, each tap is a target for them, until the player presses their button.
-  const bool isAiming = std::holds_alternative<battle::order::AttackCell>(*answer.order) && answer.keepMode;
+  const bool isAiming = answer.orderOf<battle::order::AttackCell>() && answer.keepMode;
   // Long-range guns that are set up. The player may have tapped the dark to shell it, not to send them there.
-  const auto* move = std::get_if<battle::order::Move>(&*answer.order);
+  const auto* move = answer.orderOf<battle::order::Move>();
   const auto canFireThere = [&](const Unit* unit) {
     return unit->deployed && unit->type->longRange &&
            battle::barrageRange(*unit).contains(battle::screenDistance(unit->at, core::centre(move->to)));
@@ -137,7 +137,7 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
   if (squad.empty() && tap.isDenied) return Refusal{"no_way_there"};  // planes
   if (squad.empty()) return whomToChoose(battle, tap);
   if (tap.answer.isCraftFar) return Refusal{"ship_out_of_reach"};
-  const auto* board = tap.answer.order ? std::get_if<battle::order::Board>(&*tap.answer.order) : nullptr;
+  const auto* board = tap.answer.orderOf<battle::order::Board>();
   if (tap.answer.isCraftFull || (board && isTooSmall(battle, board->ship, squad)))
     return Refusal{"capacity", Unit::SEATS};
   if (tap.answer.isUntowable) return Refusal{"gun_not_towable"};
@@ -151,19 +151,16 @@ std::optional<Refusal> whyRefused(const battle::Battle& battle, const TapResult&
   }
   // Guns that are set up to fire and dug-in tanks stay behind when others of their squad set out. The mark on rocks or
   // water is a cross, too, although the units go as near as they can.
-  const bool isMove = tap.answer.order && std::holds_alternative<battle::order::Move>(*tap.answer.order);
+  const bool isMove = tap.answer.orderOf<battle::order::Move>();
   const auto stays = [](const Unit* unit) { return unit->deployed || (unit->dug && !unit->isDiggingOut()); };
   if (tap.answer.order && (isMove ? std::ranges::any_of(squad, stays) : tap.isDenied))
     if (const auto refusal = whyButtonFirst(battle, tap, squad)) return refusal;
   if (tap.isDenied && tap.answer.mark == Mark::attack)
     if (const auto refusal = whyNoAttack(tap.target, squad)) return refusal;
-  const bool isAssault =
-      tap.answer.order && std::holds_alternative<battle::order::AttackBuilding>(*tap.answer.order);
-  if (isAssault && !tap.isDenied && tap.answer.mark == Mark::attack &&
-      isTooStrong(*battle.map().building(tap.target.building).type, squad))
+  if (tap.answer.orderOf<battle::order::AttackBuilding>() && !tap.isDenied &&
+      tap.answer.mark == Mark::attack && isTooStrong(*battle.map().building(tap.target.building).type, squad))
     return Refusal{"walls_stop_bullets"};
-  const bool isHouse =
-      tap.answer.order && std::holds_alternative<battle::order::EnterBuilding>(*tap.answer.order);
+  const bool isHouse = tap.answer.orderOf<battle::order::EnterBuilding>();
   if (tap.isDenied && (isHouse || !battle.map().holds(tap.target.cell))) return Refusal{"no_way_there"};
   return {};
 }

@@ -18,6 +18,10 @@ struct TapMode {
 struct TapAnswer {
   enum class Mark { none, move, attack, deny, partner } mark = Mark::none;
   std::optional<battle::Order::What> order;
+  template <class Kind>
+  const Kind* orderOf() const {  // nullptr: there is no order of this kind
+    return order ? std::get_if<Kind>(&*order) : nullptr;
+  }
   std::optional<std::vector<battle::UnitId>> select;  // the new selection
   bool wholeGroup = false;                            // selects the whole group of the unit in `select`
   bool stopSelected = false;                          // orders the previously selected units to stop
