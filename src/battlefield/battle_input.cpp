@@ -136,24 +136,35 @@ TapAnswer BattleInput::answer(const PickedTarget& target) const {
 BattleInput::Meaning BattleInput::meaningOf(Vec at) const {
   const auto mean = [this](const PickedTarget& target) { return Meaning{target, answer(target)}; };
   Meaning meaning = mean(picker.under(at));
-  if (meaning.answer.mark == Mark::deny && !meaning.answer.order)
-    if (const auto ground = beside(meaning.target, at)) meaning = mean({.cell = *ground});
-  // All units may go to a house in the dark. If the tap may have meant the ground beside it, the officer needn't say
-  // who can enter.
+  const bool isClosed = meaning.answer.mark == Mark::deny && !meaning.answer.order;
+  if (const auto ground = isClosed ? beside(meaning.target, at) : std::nullopt)
+    meaning = mean({.cell = *ground});
+  if (mayMeanGround(meaning, at)) meaning.target.building = {};
+  if (meaning.answer.orderOf<battle::order::Move>())
+    if (const Unit* enemy = enemyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.target.cell});
+  meaning.intent = intentOf(meaning, at);
+  if (meaning.intent == Intent::ally && meaning.answer.order) meaning.answer = {Mark::deny};
+  return meaning;
+}
+
+BattleInput::Intent BattleInput::intentOf(const Meaning& meaning, Vec at) const {
+  const bool isMove = meaning.answer.orderOf<battle::order::Move>();
+  const bool isEntry = meaning.answer.orderOf<battle::order::EnterTrench>();
+  if (isMove && isMissedPress(at)) return Intent::button;
+  if ((isMove || isEntry) && wasEnemyThere(at)) return Intent::enemy;
+  if (isMove && isLikelyTarget(meaning.target.cell)) return Intent::enemy;
+  return isForAlly(meaning.answer, at) ? Intent::ally : Intent::place;
+}
+
+// All units may go to a house in the dark. If none of them could enter it, and the tap may have meant the ground beside
+// it, the officer needn't say who can enter.
+bool BattleInput::mayMeanGround(const Meaning& meaning, Vec at) const {
   const auto enters = [this](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return unit && unit->type->entersHouses();
   };
-  if (meaning.target.building && meaning.answer.mark == Mark::move &&
-      std::ranges::none_of(unitsToOrder(), enters) && beside(meaning.target, at))
-    meaning.target.building = {};
-  if (meaning.answer.order && std::holds_alternative<battle::order::EnterTrench>(*meaning.answer.order))
-    meaning.isOnlyTarget = wasEnemyThere(at);
-  if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
-    return meaning;
-  if (const Unit* enemy = enemyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.target.cell});
-  meaning.isOnlyTarget = wasEnemyThere(at) || isLikelyTarget(meaning.target.cell) || isMissedPress(at);
-  return meaning;
+  return meaning.target.building && meaning.answer.mark == Mark::move &&
+         std::ranges::none_of(unitsToOrder(), enters) && beside(meaning.target, at);
 }
 
 // The tap hit a house or trench that the units can't enter. Returns a free cell close to the tap, if there is
@@ -183,7 +194,7 @@ bool BattleInput::isForAlly(const TapAnswer& answer, Vec at) const {
   const Unit* ally = tapMode.kind == TapMode::none && !arePlanesChosen() ? picker.allyUnder(at) : nullptr;
   if (!ally || answer.select) return false;
   if (!answer.order) return selection.units.empty();
-  return std::holds_alternative<battle::order::Move>(*answer.order) && ally->type->vehicle() && ally->path;
+  return answer.orderOf<battle::order::Move>() && ally->type->vehicle() && ally->path;
 }
 
 // Was the tap meant for an enemy that has just died? Then the selected long-range guns or rocket launchers
@@ -237,12 +248,10 @@ bool BattleInput::isTarget(Vec at) const {
 
 void BattleInput::tap(Vec at) {
   if (intercept && intercept(picker.under(at))) return;
-  Meaning meaning = meaningOf(at);
-  const bool isRefusedByAlly = isForAlly(meaning.answer, at);
-  if (isRefusedByAlly && meaning.answer.order) meaning.answer = {Mark::deny};
-  const auto& [target, answer, isOnlyTarget] = meaning;
-  if (isOnlyTarget) {
-    if (!isMissedPress(at)) fireStoppedAt = -1e9;  // after a press, the next tap is still a target
+  const Meaning meaning = meaningOf(at);
+  const auto& [target, answer, intent] = meaning;
+  if (intent == Intent::enemy || intent == Intent::button) {
+    if (intent == Intent::enemy) fireStoppedAt = -1e9;  // after a press, the next tap is still a target
     lastTap = time;  // the second tap of a double tap mustn't move the guns, either
     context.sounds.play("button-1");
     return marks.put(at, Mark::deny);
@@ -257,7 +266,7 @@ void BattleInput::tap(Vec at) {
   if (const Unit* unit = battle.units().alive(target.unit); unit && unit->side != Side::own)
     officer.rememberAttack(unit->id);
   const Mark mark = carryOut(answer, at);
-  if (isRefusedByAlly)
+  if (intent == Intent::ally)
     officer.answer({"nobody_to_command"}, at);
   else if (const auto refusal =
                whyRefused(battle, {target, answer, unitsToOrder(), mark == Mark::deny, arePlanesChosen()}))
@@ -300,7 +309,7 @@ void BattleInput::showResult(const TapAnswer& answer, Mark mark, Vec at) {
     choose(answer);
   else if (answer.order && selectionChanged)
     selectionChanged();
-  const auto* entry = answer.order ? std::get_if<battle::order::EnterTrench>(&*answer.order) : nullptr;
+  const auto* entry = answer.orderOf<battle::order::EnterTrench>();
   if (entry && !isRefused) selectLeftOver(entry->trench);
 }
 

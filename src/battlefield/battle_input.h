@@ -57,13 +57,16 @@ class BattleInput {
   void updateSelection();
 
  private:
+  // What the player probably wanted to tap. Unless it was the `place` under the finger, nobody must go there.
+  enum class Intent { place, enemy, button, ally };
   struct Meaning {
     PickedTarget target;
     TapAnswer answer;
-    // The player probably meant an enemy or a button there. So nobody must go there, and the tap gives no order.
-    bool isOnlyTarget = false;
+    Intent intent = Intent::place;
   };
   Meaning meaningOf(Vec at) const;
+  Intent intentOf(const Meaning&, Vec at) const;
+  bool mayMeanGround(const Meaning&, Vec at) const;
   bool isForAlly(const TapAnswer&, Vec at) const;
   TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;
