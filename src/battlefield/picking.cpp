@@ -22,50 +22,63 @@ Picker::Picker(const battle::Battle& battle, const Selection& selection, const U
       landscape(landscape),
       marks(marks) {}
 
+const Unit* Picker::firstSelected() const {
+  return selection.units.empty() ? nullptr : battle.units().alive(selection.units.front());
+}
+
 PickedTarget Picker::under(Vec at) const {
   PickedTarget target;
   target.cell = core::cellAt(toMapPoint(at));
   target.dock = marks.dockUnder(at);
   if (target.dock) return target;
   target.building = landscape.buildingUnder(at);
-  const battle::Building* house = target.building ? &battle.map().building(target.building) : nullptr;
-  const auto isShown = [this](battle::UnitId id) {
+  if (target.building) target.isGarrisonKnown = isGarrisonShown(target.building);
+  const Unit* unit = unitUnder(at);
+  if (unit && !(target.isGarrisonKnown && isForGarrison(target.building, *unit)))
+    return {.unit = unit->id, .cell = target.cell};
+  if (!target.building) target.trench = trenchUnder(at);
+  return target;
+}
+
+bool Picker::isGarrisonShown(battle::BuildingId house) const {
+  return std::ranges::any_of(battle.map().building(house).garrison, [this](battle::UnitId id) {
     const Unit* soldier = battle.units().alive(id);
     return soldier && unitPlaces.shows(*soldier);
-  };
-  target.isGarrisonKnown = house && std::ranges::any_of(house->garrison, isShown);
-  if (const Unit* unit = unitUnder(at)) {
-    // The player sees his units through a house. While others wait for an order, a tap on a house full of enemies is
-    // for the enemies.
-    const bool isBehind =
-        house && unit->cell.x <= house->level->corner.x && unit->cell.y <= house->level->corner.y;
-    const bool isAttack = isBehind && target.isGarrisonKnown && !selection.units.empty() &&
-                          battle.units().alive(house->garrison.front())->side != unit->side;
-    if (unit->side == Side::own && isAttack) return target;
-    return {.unit = unit->id, .cell = target.cell};
-  }
-  if (house) return target;
-  // A trench is narrower than a finger, so taps beside it count while soldiers are selected.
+  });
+}
+
+// The player sees his units through a house. While others wait for an order, a tap on a house full of enemies is for the
+// enemies.
+bool Picker::isForGarrison(battle::BuildingId id, const Unit& unit) const {
+  const battle::Building& house = battle.map().building(id);
+  const core::Cell corner = house.level->corner;
+  const bool isBehind = unit.cell.x <= corner.x && unit.cell.y <= corner.y;
+  return isBehind && unit.side == Side::own && !selection.units.empty() &&
+         battle.units().alive(house.garrison.front())->side != unit.side;
+}
+
+// A trench is narrower than a finger, so taps beside it count while soldiers are selected.
+battle::TrenchId Picker::trenchUnder(Vec at) const {
   constexpr float BESIDE_TRENCH = 32;
-  const Unit* first = selection.units.empty() ? nullptr : battle.units().alive(selection.units.front());
+  const core::Cell cell = core::cellAt(toMapPoint(at));
+  const Unit* first = firstSelected();
   float best = first && first->type->infantry() ? BESIDE_TRENCH : 0;
+  battle::TrenchId found;
   for (const battle::Trench& trench : battle.map().trenches())
     for (const battle::TrenchCell& place : trench.cells) {
       const Vec way = toVec(core::centre(place.cell)) - at;
-      const float away = place.cell == target.cell ? 0 : std::hypot(way.x, way.y);
+      const float away = place.cell == cell ? 0 : std::hypot(way.x, way.y);
       if (away <= best) {
         best = away;
-        target.trench = trench.id;
+        found = trench.id;
       }
     }
-  return target;
+  return found;
 }
 
 const Unit* Picker::unitUnder(Vec point, float besideEnemies, float remembered) const {
   const Unit* best = nullptr;
   float least = 1;
-  const Unit* first = selection.units.empty() ? nullptr : battle.units().alive(selection.units.front());
-  const bool isShelling = first && first->barrage.on;
   for (const Unit& unit : battle.units()) {
     if (unit.isInside() || !unit.tappable || unit.type->family == battle::Family::decoration) continue;
     if (unit.side == Side::own ? !unit.selectable() : !unitPlaces.hasShown(unit, remembered)) continue;
@@ -74,15 +87,7 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies, float remembered) 
     // Soldiers and small vehicles can be tapped well beyond their outline, because a finger is larger.
     const float reachX = unit.type->infantry() ? 34 : std::max(65.f, size.x * 0.52f);
     const float reachY = unit.type->infantry() ? 38 : std::max(45.f, size.y * 0.52f);
-    // While units are selected, a tap beside one of the player's units usually means the ground there. So the
-    // player has to tap their own units more exactly then. This doesn't apply to ships, not to soldiers while guns or
-    // launchers shell a cell, because nobody wants shells there, and not in the staging editor, where the units of both
-    // sides are small and have to be selected one after the other.
-    const bool mayMeanGround = unit.side == Side::own && !selection.units.empty() && !unit.type->ship &&
-                               !(isShelling && unit.type->infantry()) && !battle.rules().bothSidesObey;
-    const bool isSelected = std::ranges::find(selection.units, unit.id) != selection.units.end();
-    const float part = !mayMeanGround ? 1 : selection.squadAwaitsOrder && !isSelected ? 0.3f : 0.65f;
-    const float more = unit.side == Side::own ? 0 : besideEnemies;
+    const float part = tappablePart(unit), more = unit.side == Side::own ? 0 : besideEnemies;
     // The middle of what is visible, below `at`. Lying soldiers are drawn lower, and a trench hides the legs.
     const float middle = !unit.type->infantry() ? 3 : unit.lying ? 12 : unit.inTrench ? -12 : -6;
     const float x = (point.x - at.x) / (reachX * part + more),
@@ -94,6 +99,20 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies, float remembered) 
     }
   }
   return best;
+}
+
+// While units are selected, a tap beside one of the player's units usually means the ground there. So the player has to
+// tap their own units more exactly then.
+float Picker::tappablePart(const Unit& unit) const {
+  constexpr float WHOLE = 1;
+  if (unit.side != Side::own || selection.units.empty() || unit.type->ship) return WHOLE;
+  // The units of both sides are small in the staging editor, and have to be selected one after the other.
+  if (battle.rules().bothSidesObey) return WHOLE;
+  // Nobody wants the shells of the selected guns or launchers beside his soldiers.
+  const Unit* first = firstSelected();
+  if (first && first->barrage.on && unit.type->infantry()) return WHOLE;
+  const bool isSelected = std::ranges::find(selection.units, unit.id) != selection.units.end();
+  return selection.squadAwaitsOrder && !isSelected ? 0.3f : 0.65f;
 }
 
 const Unit* Picker::allyUnder(Vec point) const {

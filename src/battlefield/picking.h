@@ -32,10 +32,16 @@ class Picker {
   PickedTarget under(Vec point) const;
   // For enemies, the area that can be tapped is wider by `besideEnemies` on each side. An enemy counts for another
   // `remembered` ms after it has left the picture, which may happen while the finger comes down.
-  const battle::Unit* unitUnder(Vec point, float besideEnemies = 0, float remembered = 1000) const;
+  const battle::Unit* unitUnder(Vec point, float besideEnemies = 0,
+                                float remembered = 1000) const;
   const battle::Unit* allyUnder(Vec point) const;  // on his side, but takes no orders from the player
 
  private:
+  const battle::Unit* firstSelected() const;
+  bool isGarrisonShown(battle::BuildingId) const;
+  bool isForGarrison(battle::BuildingId, const battle::Unit& tapped) const;
+  battle::TrenchId trenchUnder(Vec) const;
+  float tappablePart(const battle::Unit&) const;  // of the area in which a tap counts for this unit
   const battle::Battle& battle;
   const Selection& selection;
   const UnitPlaces& unitPlaces;
