@@ -7,7 +7,6 @@
 #include "battle/units.h"
 #include "battlefield/landscape.h"
 #include "battlefield/order_marks.h"
-#include "battlefield/unit_places.h"
 
 namespace battlefield {
 

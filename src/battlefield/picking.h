@@ -6,12 +6,12 @@
 #include "battle/unit.h"
 #include "battlefield/camera.h"
 #include "battlefield/selection.h"
+#include "battlefield/unit_places.h"
 
 namespace battlefield {
 
 class Landscape;
 class OrderMarks;
-class UnitPlaces;
 class UnitSprites;
 
 // The uppermost thing under a finger. At most one of the first four is set; none: open ground.
@@ -33,7 +33,7 @@ class Picker {
   // For enemies, the area that can be tapped is wider by `besideEnemies` on each side. An enemy counts for another
   // `remembered` ms after it has left the picture, which may happen while the finger comes down.
   const battle::Unit* unitUnder(Vec point, float besideEnemies = 0,
-                                float remembered = 1000) const;
+                                float remembered = UnitPlaces::LATE_TAP) const;
   const battle::Unit* allyUnder(Vec point) const;  // on his side, but takes no orders from the player
 
  private:

@@ -94,8 +94,8 @@ void UnitPlaces::step(double ms) {
     const float longest = unit->seenMs > 0 ? FIRES_MS : STAYS_MS;
     seen.staysMs = battle.vision().shows(Side::own, *unit) ? longest : seen.staysMs - passed;
     if (seen.went > 0) seen.staysMs = std::min(seen.staysMs, STAYS_MS);
-    // Who has driven on in the dark isn't where the player saw it. But a tap may come a second late.
-    if (seen.went > 0 && seen.staysMs < -1000) seen.staysMs = -1e9f;
+    // Who has driven on in the dark isn't where the player saw it.
+    if (seen.went > 0 && seen.staysMs < -LATE_TAP) seen.staysMs = Seen::NEVER;
     const bool isVisible = !unit->isInside() && shows(*unit);
     // Who comes out of a house stands at its exit at once, not on the way there.
     if (isVisible && seen.opacity <= 0) seen.from = unit->at;

@@ -29,7 +29,8 @@ class UnitPlaces {
   std::function<bool(core::Cell)> isDark;  // does the fog look dark here?
   bool shows(const battle::Unit&) const;   // does the player see this unit?
   bool hasShown(const battle::Unit&, float ms) const;  // sees it, or has seen it in the last `ms`
-  float opacity(battle::UnitId) const;                 // units appear and disappear gradually; 0: not drawn
+  static constexpr float LATE_TAP = 1000;  // ms; a tap may be meant for a unit that disappeared so long ago
+  float opacity(battle::UnitId) const;     // units appear and disappear gradually; 0: not drawn
 
   Vec of(const battle::Unit&) const;  // where the unit is drawn on the map in this frame
   Vec of(const battle::Plane&) const;
@@ -60,7 +61,8 @@ class UnitPlaces {
     float raised = 0;  // at a bank, the unit is drawn this much higher
     float opacity = 0;
     // For how long the unit is still shown when it is out of sight. Below 0: since when it isn't shown any more.
-    float staysMs = -1e9f;
+    static constexpr float NEVER = -1e9f;
+    float staysMs = NEVER;
   };
   Seen& seen(battle::UnitId);
   const Seen* find(battle::UnitId) const;
