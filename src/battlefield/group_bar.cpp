@@ -111,13 +111,7 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
   strip.visible = false;
   field.coveredRight = strip.bounds().width + controlInsets(app().stage()).right;
   strip.onTouch([this](const engine::Touch& touch) {
-    constexpr float HALF_BUTTON = 52;
-    const auto wasThere = [&](GroupButton* button) {
-      const Vec away = touch.start - placesBefore[std::size_t(button->group - 1)];
-      return !button->isEmpty() && std::max(std::abs(away.x), std::abs(away.y)) < HALF_BUTTON;
-    };
-    const auto button = std::ranges::find_if(army, wasThere);
-    if (touch.phase == engine::Touch::ended && button != army.end()) press(**button);
+    if (touch.phase == engine::Touch::ended) pressFormer(touch.start);
     return true;
   });
   const auto pressed = [this](GroupButton& button) { press(button); };
@@ -314,6 +308,15 @@ void GroupBar::showSelected() {
   std::ranges::for_each(reinforcements, count);
 }
 
+void GroupBar::pressFormer(Vec at) {
+  constexpr float HALF_BUTTON = 52;
+  const auto wasThere = [&](GroupButton* button) {
+    const Vec away = at - placesBefore[std::size_t(button->group - 1)];
+    return !button->isEmpty() && std::max(std::abs(away.x), std::abs(away.y)) < HALF_BUTTON;
+  };
+  if (const auto button = std::ranges::find_if(army, wasThere); button != army.end()) press(**button);
+}
+
 void GroupBar::press(GroupButton& button) {
   const bool again = button.isChosen() && !field.input.selected().empty();
   field.input.setMode({});
@@ -332,7 +335,13 @@ void GroupBar::press(GroupButton& button) {
   const auto isBusy = [&](const Unit* unit) { return unit->group == button.group && unit->busy(); };
   if (field.input.unitsToOrder().empty() && std::ranges::any_of(field.battle.units().of(Side::own), isBusy))
     field.officer.answer({"please_wait"}, field.camera().centre());
-  const auto& units = field.input.selected();
+  if (again) offerView();
+}
+
+// Moves the camera to the selected squad if most of its units are out of sight. But players often tap the button only to
+// be sure, and then tap the squad's goal at once. So the camera waits for that tap, which would otherwise hit another
+// place.
+void GroupBar::offerView() {
   constexpr float EDGE = 50;  // who stands closer to the edge of the screen is hardly visible
   engine::Rect view = field.camera().view();
   view.width -= field.coveredRight / field.camera().zoom();  // the squads' buttons cover the right edge
@@ -341,13 +350,11 @@ void GroupBar::press(GroupButton& button) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && view.contains(toVec(unit->at));
   };
-  // If the squad was already selected and most of its units are out of sight, the camera moves to one of them. But
-  // players often tap the button only to be sure, and then tap the squad's goal at once. So the camera waits for that
-  // tap, which would otherwise hit another place.
-  std::vector<battle::UnitId> others;
-  std::ranges::remove_copy_if(units, std::back_inserter(others), isInSight);
-  if (!again || others.size() * 2 <= units.size()) return;
-  const auto id = others[std::size_t(app().random.whole(0, std::int64_t(others.size()) - 1))];
+  const auto& units = field.input.selected();
+  std::vector<battle::UnitId> hidden;
+  std::ranges::remove_copy_if(units, std::back_inserter(hidden), isInSight);
+  if (hidden.size() * 2 <= units.size()) return;
+  const auto id = hidden[std::size_t(app().random.whole(0, std::int64_t(hidden.size()) - 1))];
   after(NEXT_TAP, [this, id, pressed = app().now()] {
     const Unit* unit = field.battle.units().alive(id);
     if (unit && app().input.lastTouch() <= pressed) field.camera().offer(toVec(unit->at));

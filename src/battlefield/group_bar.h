@@ -65,6 +65,8 @@ class GroupBar : public engine::Group {
   int showArmy(const Tallies&);
   void offerCall(bool isInTheWay);  // `isInTheWay`: a squad's button covers the place of the call button
   void press(GroupButton&);
+  void pressFormer(Vec at);  // presses the button that was there before the others moved up
+  void offerView();
   // Calls closeUp() when nobody has touched the screen for a while. `waited`: how long it has waited for that.
   void waitForCalm(engine::Ms time, engine::Ms waited = 0);
   void closeUp();
@@ -76,7 +78,7 @@ class GroupBar : public engine::Group {
   std::array<bool, core::ARMY_GROUPS> living{}, shown{};
   // Catches taps while the squads' buttons move up, because the player aimed at the buttons' old places.
   engine::Box& strip;
-  std::array<Vec, core::ARMY_GROUPS> placesBefore;
+  std::array<Vec, core::ARMY_GROUPS> placesBefore;  // by squad; valid while the strip catches taps
   engine::Task calm, moving;
   const int slots;
   const bool isOnline = slots > 0;
