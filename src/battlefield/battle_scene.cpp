@@ -68,7 +68,7 @@ void BattleScene::addControls() {
   if (isFirst) context.player.setSetting("first_mission_first_time", 1);
   if (!isFirst) addBackButton(context, *commandPanel, [this] { askToLeave(); });
   battlePause = &commandPanel->add<BattlePause>(context, *field, commandPanel->groups, !isFirst);
-  commandPanel->add<ObjectiveAlerts>(context, *field).told = [this] { battlePause->showArrows(); };
+  commandPanel->add<ObjectiveAlerts>(context, *field).placeTaken = [this] { battlePause->showArrows(); };
   lessons = std::make_unique<BattleLessons>(*this, context, *field, commandPanel->groups, parameters,
                                             [this](bool isOn) { battlePause->setHeld(isOn); });
   if (context.isDeveloper) debugCommands = std::make_unique<DebugCommands>(*this, *field, parameters);

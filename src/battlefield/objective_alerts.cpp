@@ -47,7 +47,7 @@ void ObjectiveAlerts::checkPlaces() {
       continue;
     }
     lastReminder = NEVER;  // the reminder follows this message
-    if (told) told();
+    if (placeTaken) placeTaken();
   }
   field.reveal(std::move(found));
   if (isStarAtRisk(field.battle)) remindOfSecondary();

@@ -14,7 +14,7 @@ namespace battlefield {
 class ObjectiveAlerts : public engine::Group {
  public:
   ObjectiveAlerts(engine::Parent, kit::Context&, Field&);
-  std::function<void()> told;  // called after each message that a place was taken
+  std::function<void()> placeTaken;  // called after the message about it
 
  private:
   struct Place {
