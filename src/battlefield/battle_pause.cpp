@@ -103,7 +103,7 @@ void BattlePause::setPaused(bool isOn) {
     field.hidePointers();
   }
   if (!isOn) return;
-  for (const PointedPlace& place : places) field.pointAt(toVec(place.at), place.isForStar);
+  if (!places.empty()) field.pointAt(places);
   showObjectives();
 }
 

@@ -188,11 +188,10 @@ void Field::hear() {
   if (!flying) planes.cancel();
 }
 
-void Field::pointAt(Vec at, bool isForStar) {
+void Field::pointAt(Vec at) {
   ++arrowChangeCount;
   auto& pointer = pointers.add<MapPointer>();
   pointer.place(at);
-  pointer.showMedal(isForStar);
   pointer.eachFrame([this, &pointer](engine::Ms) {
     constexpr float ONE_COLUMN = 130;  // MapPointer itself leaves room for one column of squads' buttons
     engine::Rect view = eye.view();

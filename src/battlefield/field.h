@@ -56,8 +56,7 @@ class Field : public engine::Group {
 
   battle::Battle& battle;
   Camera& camera() { return eye; }
-  // Adds an arrow that points at this place until hidePointers(). `isForStar`: as in PointedPlace.
-  void pointAt(Vec at, bool isForStar = false);
+  void pointAt(Vec at);  // adds an arrow that points at this place until hidePointers()
   // Replaces all arrows; if there are as many as before, they only move.
   void pointAt(const std::vector<PointedPlace>& places);
   void hidePointers() {

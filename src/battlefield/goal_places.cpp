@@ -174,12 +174,6 @@ std::string_view sideOf(core::Cell place, core::Cell middle) {
   return way.y > 0 ? "_south" : "_north";
 }
 
-static std::vector<core::MapPoint> centresOf(const std::vector<core::Cell>& places) {
-  std::vector<core::MapPoint> points;
-  for (const core::Cell place : places) points.push_back(core::centre(place));
-  return points;
-}
-
 static std::vector<const Unit*> secondaryEnemies(const battle::Battle& battle) {
   const battle::Goal& goal = battle.setup().mission.secondary;
   if (goal.kind != GoalKind::destroyKind && goal.kind != GoalKind::clearZone) return {};
@@ -224,10 +218,12 @@ std::vector<PointedPlace> goalPlaces(const battle::Battle& battle) {
   return pointed;
 }
 
-std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {
+std::vector<PointedPlace> secondaryPlaces(const battle::Battle& battle) {
   std::vector<core::Cell> places;
   addGroups(places, secondaryEnemies(battle));
-  return centresOf(places);
+  std::vector<PointedPlace> pointed;
+  for (const core::Cell place : places) pointed.push_back({core::centre(place), true});
+  return pointed;
 }
 
 bool isSearching(const battle::Battle& battle) {

@@ -34,9 +34,9 @@ std::string_view sideOf(core::Cell place, core::Cell middle);
 // Victory may be near, and the player hasn't earned the star for the secondary objective yet.
 bool isStarAtRisk(const battle::Battle&);
 
-struct PointedPlace {
+struct PointedPlace {  // an arrow shows it to the player
   core::MapPoint at;
-  bool isForStar = false;  // it belongs to the secondary objective
+  bool isForStar = false;  // it belongs to the secondary objective, and the arrow has its medal
 };
 
 // Where to show the arrows for the main objective, and for the secondary one if isStarAtRisk():
@@ -47,7 +47,7 @@ std::vector<PointedPlace> goalPlaces(const battle::Battle&);
 
 // Where the enemies of the secondary objective are. The player has to beat them first, because the battle
 // ends with the main objective.
-std::vector<core::MapPoint> secondaryPlaces(const battle::Battle&);
+std::vector<PointedPlace> secondaryPlaces(const battle::Battle&);
 
 // Whether the player still has to beat enemies, but sees none of them. In missions with places to take, this
 // is false until one place is nearly taken.

@@ -43,7 +43,7 @@ void ObjectiveAlerts::checkPlaces() {
     tell(isOurs ? "zone-won" : "zone-lost",
          core::fill(context.texts[isOurs ? "place_taken" : "place_lost"], "##1", std::to_string(left)));
     if (!isOurs) {
-      pointAt([lost = core::centre(middle)] { return std::vector{lost}; });
+      pointAt([lost = PointedPlace{core::centre(middle)}] { return std::vector{lost}; });
       continue;
     }
     lastReminder = NEVER;  // the reminder follows this message
@@ -80,7 +80,7 @@ void ObjectiveAlerts::remindOfSecondary() {
   line->every(1000, [targets, &said = *line](int) {
     if (targets().empty()) said.remove();
   });
-  pointAt(targets, true);
+  pointAt(targets);
 }
 
 void ObjectiveAlerts::tellOfStar() {
@@ -111,14 +111,14 @@ void ObjectiveAlerts::warn() {
   warned[{worst->place, worst->isAttacked}] = app().now();
   tell("zone-lost", core::fill(context.texts[worst->isAttacked ? "place_attacked" : "place_threatened"],
                                "##1", context.texts["place" + std::string(worst->side)]));
-  pointAt([at = core::centre(worst->place)] { return std::vector{at}; });
+  pointAt([at = PointedPlace{core::centre(worst->place)}] { return std::vector{at}; });
 }
 
-void ObjectiveAlerts::pointAt(std::function<std::vector<core::MapPoint>()> places, bool isForStar) {
+void ObjectiveAlerts::pointAt(std::function<std::vector<PointedPlace>()> places) {
   constexpr int LONG_ENOUGH = 15;  // seconds
-  const auto show = [this, isForStar](const std::vector<core::MapPoint>& at) {
+  const auto show = [this](const std::vector<PointedPlace>& at) {
     field.hidePointers();
-    for (const core::MapPoint place : at) field.pointAt(toVec(place), isForStar);
+    field.pointAt(at);
     return field.arrowChanges();
   };
   const auto first = places();

@@ -27,7 +27,7 @@ class ObjectiveAlerts : public engine::Group {
   void remindOfSecondary();
   void tellOfStar();  // the secondary objective is reached
   // Shows arrows for a while. An arrow disappears earlier if its place isn't among `places` any more.
-  void pointAt(std::function<std::vector<core::MapPoint>()> places, bool isForStar = false);
+  void pointAt(std::function<std::vector<PointedPlace>()> places);
   void tell(const char* sound, std::string text);
   kit::Context& context;
   Field& field;
