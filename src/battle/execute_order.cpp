@@ -66,15 +66,11 @@ class Execution {
   }
 
   bool operator()(const order::AttackCell& attack) {
-    const auto marches = [&](const Unit* unit) { return unit->path || world.pathQueue.isWaiting(unit->id); };
-    const std::vector<Unit*> units = able(attack.units);
-    const bool isMarch = std::ranges::any_of(
-        units, [&](const Unit* unit) { return unit->type->firesAtCells() && marches(unit); });
+    const std::vector<Unit*> others =
+        companions(attack.units, [](const UnitType& type) { return type.firesAtCells(); });
     const bool isObeyed =
         anyObeys(attack.units, [&](Unit& unit) { return tryBarrage(unit, attack.target, attack.enemy); });
-    // The field guns beside them would drive on to the enemy alone.
-    for (Unit* unit : units)
-      if (isObeyed && isMarch && !unit->type->firesAtCells() && marches(unit)) dropOrders(*unit);
+    if (isObeyed) stop(others);
     return isObeyed;
   }
 
@@ -194,7 +190,7 @@ class Execution {
   }
 
   bool operator()(const order::Dig& dig) {
-    if (dig.isDug) stopWith(dig.units, [](const UnitType& type) { return type.digsIn; });
+    if (dig.isDug) stop(companions(dig.units, [](const UnitType& type) { return type.digsIn; }));
     return anyObeys(dig.units, [&](Unit& unit) {
       if (unit.busy() || unit.dug == dig.isDug || unit.pulledBy || (dig.isDug && !unit.type->digsIn))
         return false;
@@ -205,7 +201,8 @@ class Execution {
   }
 
   bool operator()(const order::SetDeployed& deploy) {
-    if (deploy.isDeployed) stopWith(deploy.units, [](const UnitType& type) { return type.deployable(); });
+    if (deploy.isDeployed)
+      stop(companions(deploy.units, [](const UnitType& type) { return type.deployable(); }));
     return anyObeys(deploy.units, [&](Unit& unit) {
       if (deploy.isDeployed && unit.barrage.on) return true;  // it is set up, and goes on firing
       stopBarrage(unit);
@@ -338,18 +335,24 @@ class Execution {
     halt(unit);
   }
 
-  // The player lets a squad dig in or set up its guns on the march. Those who can't do it stop, too. Otherwise they
-  // would drive on to the enemy alone. But if the others are already standing, they may still come after them, or go
-  // somewhere else on an order of their own.
+  void stop(const std::vector<Unit*>& units) {
+    for (Unit* unit : units) dropOrders(*unit);
+  }
+
+  // On the march, the player lets a squad dig in, set up its guns or shell a cell. Returns those who can't do it and
+  // have to stop, too. Otherwise they would drive on to the enemy alone. But if the others are already standing, they
+  // may still come after them, or go somewhere else on an order of their own.
   template <class Check>
-  void stopWith(const std::vector<UnitId>& ids, Check staysThere) {
-    const std::vector<Unit*> units = able(ids);
+  std::vector<Unit*> companions(const std::vector<UnitId>& ids, Check staysThere) {
+    std::vector<Unit*> units = able(ids);
     const auto isStopped = [&](const Unit* unit) {
       return staysThere(*unit->type) && (unit->path || world.pathQueue.isWaiting(unit->id));
     };
-    if (std::ranges::none_of(units, isStopped)) return;
-    for (Unit* unit : units)
-      if (!staysThere(*unit->type) && !unit->type->ship && !unit->barrage.on) dropOrders(*unit);
+    if (std::ranges::none_of(units, isStopped)) return {};
+    std::erase_if(units, [&](const Unit* unit) {
+      return staysThere(*unit->type) || unit->type->ship || unit->barrage.on;
+    });
+    return units;
   }
 
   // Starts a barrage on a cell, or aims the current one at it. False: the unit can't fire there.
