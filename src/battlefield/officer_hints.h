@@ -45,7 +45,7 @@ class OfficerHints {
   bool removeButtonHint();                                   // removes that message; false: there is none
   void tellOfNoTarget();                                     // for planes
   void explainDark();      // explains why tanks don't fire back at an enemy in the fog
-  void explainIdleGuns();  // explains why guns that were moved don't fire at an enemy in range
+  void explainIdleGuns();  // explains why guns that aren't set up don't fire at an enemy in range
   // Remembers that the player knows this lesson, so that no message teaches it again.
   void rememberLesson(int lesson);
   // The player tapped this enemy. A player who taps an enemy in the fog doesn't need explainDark() any more.
