@@ -19,15 +19,16 @@ namespace {
 // The pulse of a button while the game waits for the player.
 constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};
 
-// The pictures have wide transparent edges. Only a tap on the round button itself counts; beside it, the tap
-// is for the map. If the button covers a part of an enemy, a tap on its rim is for this enemy. But the player doesn't
-// see an enemy who is wholly behind the button.
-struct Round : engine::Group {
-  Round(engine::Parent parent, Field& field) : Group(parent), field(field) {}
+constexpr float RADIUS = 70;  // of the area that takes taps; that of the ring in the picture is 66
+
+// If the button covers a part of an enemy, a tap on its rim is for this enemy. But the player doesn't see an enemy who
+// is wholly behind the button.
+struct ActionRing : RoundButton {
+  ActionRing(engine::Parent parent, Field& field) : RoundButton(parent, RADIUS), field(field) {}
   bool hit(Vec at) const override {
-    constexpr float RING = 70, FINGERTIP = 45, BESIDE = 85;  // the ring's radius is 66
+    constexpr float FINGERTIP = 45, BESIDE = 85;
     const float away = std::hypot(at.x, at.y);
-    return away < FINGERTIP || (away < RING && !(isTarget(at) && isTarget(at * (BESIDE / away))));
+    return RoundButton::hit(at) && (away < FINGERTIP || !(isTarget(at) && isTarget(at * (BESIDE / away))));
   }
   bool isTarget(Vec at) const { return field.input.isTarget(field.onGround().toLocal(toScreen(at))); }
   Field& field;
@@ -83,7 +84,6 @@ ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& fi
 
 bool ActionPanel::isMissedPress(Vec onGround) const {
   constexpr engine::Ms UNSEEN = 1000;
-  constexpr float RADIUS = 70;
   const Vec at = toLocal(field.onGround().toScreen(onGround));
   const auto isAt = [&](Vec place) { return std::hypot(at.x - place.x, at.y - place.y) < RADIUS; };
   const auto lacksButtons = [this](battle::UnitId id) {
@@ -100,7 +100,7 @@ Vec ActionPanel::placeOf(int tier) const {
 }
 
 engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier) {
-  engine::Group& group = add<Round>(field);
+  engine::Group& group = add<ActionRing>(field);
   group.place(placeOf(tier));
   group.add<engine::Picture>("gui/battle/" + std::string(picture), size);
   return group;

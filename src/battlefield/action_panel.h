@@ -33,8 +33,9 @@ class ActionPanel : public engine::Group {
   void refresh();
   void showPlanesButton(const battle::Wing&);  // shows the button that calls these planes
   bool hasWing() const { return wing.has_value(); }
-  // Was a tap on the map probably meant for a button? Guns that are packed up, mortars and machine gunners have only one
-  // round button or none. Players who are used to other squads press its usual place before they see that it is empty.
+  // Was a tap on the map probably meant for a button? Long-range guns that are packed up, mortars and machine gunners
+  // have only one round button or none. Players who are used to other squads press its usual place before they see that
+  // it is empty.
   bool isMissedPress(Vec onGround) const;
   std::function<void()> pressed;
   // `text` is the key of the message.

@@ -46,7 +46,7 @@ class MissionTimer : public engine::Group {
   int shownTime = -1;
 };
 
-// A round picture. A tap beside it is for the map.
+// A round picture with wide transparent edges. A tap on them is for the map.
 class RoundButton : public engine::Group {
  public:
   RoundButton(engine::Parent parent, float radius) : Group(parent), radius(radius) {}
