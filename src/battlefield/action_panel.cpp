@@ -234,15 +234,38 @@ void ActionPanel::aim(TapMode mode, Group& button) {
   button.after(200, [&button] { kit::pulse(button, WAITING); });  // after the button's press animation
 }
 
+// Howitzers also get ready to be moved, and their squad with them. Rocket launchers only stop: the field guns beside
+// them have to go on defending the squad.
+void ActionPanel::stopBarrage(const std::vector<battle::UnitId>& units) {
+  const auto isHowitzer = [this](battle::UnitId id) {
+    const Unit* unit = field.battle.units().alive(id);
+    return unit && unit->type->longRange && unit->type->deployable();
+  };
+  field.input.setMode({});
+  if (std::ranges::any_of(units, isHowitzer))
+    field.input.order(order::SetDeployed{units, false});
+  else
+    field.input.order(order::CeaseFire{units});
+}
+
+const battle::RaidPlan& ActionPanel::raidOf(const battle::Wing& planes) const {
+  return field.battle.setup().catalogue->unit(planes.kind)->raid;
+}
+
+// Sends planes that choose their target. Many players now tap a target, as for bombers. "Choose a unit" would sound as
+// if the planes hadn't left.
+void ActionPanel::sendPlanes(battle::Wing planes) {
+  if (!field.input.order(order::AirSupport{planes.group, {}}))
+    field.officer.tellOfNoTarget();
+  else if (raidOf(planes).task == battle::PlaneTask::hunt)
+    field.officer.say("planes_on_their_way");
+}
+
 void ActionPanel::press(Action action, Group& button) {
   if (pressed) pressed();
   const bool wasAdvised = field.officer.removeButtonHint();
   const auto units = field.input.selected();
   bool isDone = false;  // true: clears the selection
-  const auto isHowitzer = [this](battle::UnitId id) {
-    const Unit* unit = field.battle.units().alive(id);
-    return unit && unit->type->longRange && unit->type->deployable();
-  };
   switch (action) {
     case Action::layMine:
       field.input.order(order::LayMine{units});
@@ -263,18 +286,13 @@ void ActionPanel::press(Action action, Group& button) {
       field.input.order(order::Unhook{units});
       break;
     case Action::packUp:
-    case Action::stopBarrage:
       field.input.setMode({});
-      // Howitzers also get ready to be moved, and their squad with them. Rocket launchers only stop: the field guns
-      // beside them have to go on defending the squad.
-      if (action == Action::stopBarrage && std::ranges::none_of(units, isHowitzer))
-        field.input.order(order::CeaseFire{units});
-      else
-        field.input.order(order::SetDeployed{units, false});
-      if (action == Action::stopBarrage) {
-        if (!wasAdvised) field.input.rememberStoppedFire();  // else the player wants to move the launchers
-        if (showMessage) showMessage("fire_stopped");
-      }
+      field.input.order(order::SetDeployed{units, false});
+      break;
+    case Action::stopBarrage:
+      stopBarrage(units);
+      if (!wasAdvised) field.input.rememberStoppedFire();  // else the player wants to move the launchers
+      if (showMessage) showMessage("fire_stopped");
       break;
     case Action::deploy:
       field.input.order(order::SetDeployed{units, true});
@@ -298,17 +316,11 @@ void ActionPanel::press(Action action, Group& button) {
       // these tanks to the map cell under the button, or dig in the tanks that are still selected.
       kit::ignoreRepeatedTaps(app(), 700);
       return field.input.select(field.input.unitsToOrder());
-    case Action::callPlanes: {
+    case Action::callPlanes:
       if (!wing) return;
-      const battle::RaidPlan& raid = field.battle.setup().catalogue->unit(wing->kind)->raid;
-      if (raid.needsTarget()) return aim({TapMode::airStrike, wing->group}, button);
-      // Many players now tap a target, as for bombers. "Choose a unit" would sound as if the planes hadn't left.
-      if (!field.input.order(order::AirSupport{wing->group, {}}))
-        field.officer.tellOfNoTarget();
-      else if (raid.task == battle::PlaneTask::hunt)
-        field.officer.say("planes_on_their_way");
+      if (raidOf(*wing).needsTarget()) return aim({TapMode::airStrike, wing->group}, button);
+      sendPlanes(*wing);
       break;
-    }
   }
   // The button now disappears or does the opposite. The second tap of a double tap would hit the map, or take the
   // order back.

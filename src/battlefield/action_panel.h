@@ -47,6 +47,9 @@ class ActionPanel : public engine::Group {
   Vec placeOf(int tier) const;  // of a round button
   engine::Group& button(std::string_view picture, Vec size, int tier);
   void press(Action, Group& button);
+  void stopBarrage(const std::vector<battle::UnitId>&);
+  void sendPlanes(battle::Wing);
+  const battle::RaidPlan& raidOf(const battle::Wing&) const;
   // The next tap on the map becomes the target. The button pulses until then; a second press cancels the
   // aiming.
   void aim(TapMode, Group& button);
