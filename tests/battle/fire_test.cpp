@@ -217,21 +217,23 @@ TEST(Fire, ContinuesAfterTheTargetWasOutOfSight) {
   }
 }
 
-TEST(Fire, FollowsATargetThatDrivesOutOfRange) {
-  Field field;
-  Unit &tank = field.add(field::TANK, Side::own, {10, 20}),
-       &prey = field.add(field::TRACTOR, Side::enemy, {14, 20});
-  prey.hp = 1e6f;
-  for (const bool isOrdered : {false, true}) {
-    if (isOrdered) field.order(order::AttackUnit{{tank.id}, prey.id});
-    field.run(2);
-    EXPECT_EQ(tank.target, prey.id);
-    putAt(field.world, prey, core::centre(Cell{35, 20}));
-    field.run(30);
-    EXPECT_EQ(tank.target == prey.id, isOrdered);
-    putAt(field.world, prey, core::centre(Cell{14, 20}));
-    field.run(2);
-  }
+TEST(Fire, FollowsATargetThatDrivesOutOfRangeOrBehindAWall) {
+  auto rows = field::openField(44, 44);
+  rows[24].replace(5, 11, 11, '#');
+  for (const Cell away : {Cell{35, 20}, {10, 27}})
+    for (const bool isOrdered : {false, true}) {
+      Field field(field::setup(rows));
+      Unit &tank = field.add(field::TANK, Side::own, {10, 20}),
+           &prey = field.add(field::TRACTOR, Side::enemy, {14, 20});
+      prey.hp = 1e6f;
+      if (isOrdered) field.order(order::AttackUnit{{tank.id}, prey.id});
+      field.run(2);
+      EXPECT_EQ(tank.target, prey.id);
+      tank.timers.untilSearch = 100;  // it notices the distance before it looks for targets again
+      putAt(field.world, prey, core::centre(away));
+      field.run(30);
+      EXPECT_EQ(tank.target == prey.id, isOrdered) << away.x;
+    }
 }
 
 TEST(Fire, AtAShipThatSailsIntoTheDarkEndsOnTheShore) {
