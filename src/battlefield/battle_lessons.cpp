@@ -290,6 +290,7 @@ void BattleLessons::lead(const Lesson& lesson) {
 // Lets the camera follow the units that have just been sent. The camera stays if any of the player's units is
 // in view.
 void BattleLessons::followSquad() {
+  if (isStriking()) return;  // the player wants to see the bombs, not the march
   const engine::Rect view = field.camera().view();
   for (const Unit* unit : field.battle.units().of(Side::own))
     if (unit->alive() && !unit->isLedByComputer() && !unit->isInside() && view.contains(toVec(unit->at)))

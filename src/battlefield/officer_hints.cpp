@@ -133,7 +133,9 @@ void OfficerHints::explainDark() {
         tank->viewChanged)  // it isn't computed yet what the tank sees now
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
-      if (!isShownInFog(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
+      if (!isShownInFog(battle, enemy) || !tank->near(*enemy, tank->type->reach()) ||
+          !field.camera().view().contains(toVec(enemy->at)))
+        continue;
       context.tutor.markShown(core::lesson::ATTACK_IN_DARK);
       say("enemy_in_dark", toVec(enemy->at));
       aboutDark = hint;

@@ -766,6 +766,7 @@ TEST(CommandPanel, ExplainsEnemiesInTheDarkOnlyWhileNoUnitFights) {
     setup.army = {{field::TANK, 1, {30, 30}}, {field::SLOW_TANK, 2, {10, 50}}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    view.camera().jumpTo(battlefield::toVec(core::centre(dark)));
     for (int frame = 0; frame < 60; ++frame) {
       // Makes the enemy in the dark visible, as if it had just fired.
       for (battle::Unit& unit : battle::BattleInternals::of(battle).units)
