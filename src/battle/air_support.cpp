@@ -407,7 +407,9 @@ std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Controller co
       return level.spawn.empty() || regions.joined(cell, level.spawn.front(), ANYONE);
     };
     const auto isSea = [&](core::Cell cell) { return regions.size(cell, ANYONE) > 60 && !isLand(cell); };
-    return nearestCell(target, 1, isSea) ? nearestCell(target, 50, isLand) : target;
+    // The men land up to two cells beside this place.
+    const auto isAshore = [&](core::Cell cell) { return isLand(cell) && !nearestCell(cell, 2, isSea); };
+    return nearestCell(target, 1, isSea) ? nearestCell(target, 50, isAshore) : target;
   }
   const auto &shores = world.map.level().landings, &docks = world.map.level().docks;
   const bool isShore = std::ranges::count(shores, target) || std::ranges::count(docks, target);
