@@ -400,6 +400,17 @@ TEST(BaseScene, ShowsWhichFieldToClearForANewBuilding) {
   EXPECT_EQ(home.player.homeBase.count(core::ARTILLERY_FACTORY), 1);
 }
 
+// The laboratory blocks the last field for second barracks. But wherever it stands, its road crosses this field.
+TEST(BaseScene, ShowsNoFieldThatStaysBlocked) {
+  Home home(3);
+  home.enter();
+  home.app.bus.send(NewBuilding{core::BARRACKS});
+  home.run(1500);
+  const auto& texts = home.context.texts;
+  EXPECT_TRUE(
+      home.shows(texts["no_place_left"] + ' ' + texts["extend_to_make_room"] + ' ' + texts["hold_to_move"]));
+}
+
 // The building shrinks away for a moment, while fingers may still lie on it.
 TEST(BaseScene, IgnoresFingersOnACancelledBuilding) {
   using engine::Touch;

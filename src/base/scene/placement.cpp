@@ -41,7 +41,17 @@ std::optional<home::BaseCell> blockedField(const Site& site, const store::dict::
     const auto field = grid.nearestFit(top, wanted.width, wanted.height, grid.columns());
     if (!field) continue;
     grid.mark(*field, wanted.width, wanted.height, home::Use::building);
-    if (!grid.nearestFit(top, w, h, grid.columns())) continue;
+    const auto elsewhere = grid.nearestFit(top, w, h, grid.columns());
+    if (!elsewhere) continue;
+    // Its new road may cross the field.
+    grid.free(*field, wanted.width, wanted.height);
+    grid.mark(*elsewhere, w, h, home::Use::building);
+    player::Building moved = blocking->row();
+    moved.position.cell = text(*elsewhere);
+    const auto entrance = home::entranceOf(moved, blocking->dictRow());
+    if (const auto route = entrance ? home::findRoute(grid, *entrance) : std::nullopt)
+      for (home::BaseCell cell : route->cells) grid.mark(cell, 1, 1, home::Use::road);
+    if (!hasRoom(grid, wanted)) continue;
     best = field;
     smallest = w * h;
   }
