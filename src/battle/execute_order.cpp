@@ -484,19 +484,12 @@ class Execution {
     if (stays || !mayGo) {
       if (!isInRange) turn(unit, target.at);
       // An enemy who fires from far away in the dark stays hidden also when the unit has turned to him. A dug-in
-      // tank turns only its turret, and soldiers in a house don't see farther on any side.
-      const auto willFind = [&] {
-        if (isLocated(world, unit.side, target) || unit.wasHitInHoleBy(target.id)) return true;
-        if (unit.dug || unit.building) return false;
-        if (unit.inTrench) return true;  // the officer has no words for them
-        const auto seen =
-            visibleCells({unit.cell, (unit.facingTo(target.at) + 1) / 2, unit.type->vision, unit.lying},
-                         unit.side == Side::own ? world.rules.ownSight : world.rules.enemySight,
-                         world.map.level().sightLimit);
-        return std::ranges::find(seen, target.cell) != seen.end();
-      };
+      // tank turns only its turret, and sees no more than before.
+      const float farthestSight = (unit.type->vision + 2) * GROUND_PER_CELL;
+      const bool canFind = isLocated(world, unit.side, target) || unit.wasHitInHoleBy(target.id) ||
+                           (!unit.dug && away <= farthestSight);
       // A target on the move may come into the line of fire at any moment. Then the unit fires by itself.
-      return isInRange && (target.path || (willFind() && canHit(world, unit, target)));
+      return isInRange && (target.path || (canFind && canHit(world, unit, target)));
     }
     // From half its range, a unit that can see and hit the target needn't come closer.
     if (!unit.dug && away <= reach / 2 && willSee(unit, target, away) && hasLineOfFire(world, unit, target))
