@@ -363,6 +363,9 @@ class Execution {
       if (type.longRange) stopBarrage(unit);
       return false;
     }
+    // The barrage would end before the first shot, and an earlier one with it.
+    if (unit.controller == Controller::local && hitsOnlyFriends(world.units, world.vision, unit.side, cell))
+      return false;
     world.pathQueue.remove(unit.id);
     halt(unit);
     startBarrage(unit, cell, target);

@@ -88,7 +88,8 @@ static std::optional<Refusal> whyButtonFirst(const battle::Battle& battle, const
   const TapAnswer& answer = tap.answer;
   const bool isAttack = answer.mark == Mark::attack;
   // While rocket launchers aim or fire, each tap is a target for them, until the player presses their button.
-  const bool isAiming = answer.orderOf<battle::order::AttackCell>() && answer.keepMode;
+  const auto* shelling = answer.orderOf<battle::order::AttackCell>();
+  const bool isAiming = shelling && answer.keepMode;
   // Long-range guns that are set up. The player may have tapped the dark to shell it, not to send them there.
   const auto* move = answer.orderOf<battle::order::Move>();
   const auto canFireThere = [&](const Unit* unit) {
@@ -105,6 +106,9 @@ static std::optional<Refusal> whyButtonFirst(const battle::Battle& battle, const
     const char* text = packsUp ? "guns_are_ready" : "tanks_are_dug_in";
     if (isAttack)
       text = isOutOfSight(battle, tap.target.unit, squad) ? "target_out_of_sight" : "target_out_of_reach";
+    // The target may be in range, but only friends are there. The player may want to send the guns to them.
+    if (shelling && battle::hitsOnlyFriends(battle.units(), battle.vision(), Side::own, shelling->target))
+      text = "guns_are_ready";
     return Refusal{.text = text, .isAboutButton = true};
   }
   return {};

@@ -457,6 +457,10 @@ TEST(Fire, OfABatteryEndsWhenOnlyFriendsAreLeftAtItsTarget) {
     field.add(field::TANK, Side::own, {60, 43});
     if (isEnemyThere) field.add(field::SHIP, Side::enemy, {60, 37});
     EXPECT_EQ(field.heard<event::FiredAtCell>(30) > 0, isEnemyThere);
+    if (isEnemyThere) continue;
+    field.order(order::AttackCell{{launcher.id}, {50, 40}});
+    EXPECT_FALSE(field.order(order::AttackCell{{launcher.id}, {60, 40}}));
+    EXPECT_EQ(launcher.barrage.cell.x, 50) << "it goes on with its earlier target";
   }
 }
 
