@@ -229,9 +229,9 @@ void BattleInput::rememberStoppedFire() { fireStoppedAt = time; }
 const Unit* BattleInput::enemyBeside(Vec at) const {
   constexpr float MARGIN = 12;
   constexpr float GUNS_MARGIN = 110;  // large, because the enemy moves while the finger comes down
-  // Nobody sends a battery to the place of an enemy who fires from the dark. Such a tap is a target some seconds later,
-  // too.
-  constexpr float GUNS_MEMORY = 8000;
+  // Nobody sends a battery to the place of an enemy who fires from the dark. Such a tap is a target for as long as he
+  // stays there and the player may remember him.
+  constexpr float GUNS_MEMORY = 60'000;
   if (!first() || first()->type->reach() <= 0 || battle.rules().bothSidesObey) return nullptr;
   const Unit* gun = battery();
   const Unit* enemy = gun ? picker.unitUnder(at, GUNS_MARGIN, GUNS_MEMORY) : picker.unitUnder(at, MARGIN);
