@@ -40,10 +40,11 @@ MapPointer::MapPointer(engine::Parent parent)
 }
 
 void MapPointer::update(const engine::Rect& view) {
-  constexpr float BUTTONS = 140;  // room for the buttons at the edges
+  // Room for the buttons at the edges. A player who taps the arrow's end mustn't press one.
+  constexpr float BESIDE = 215, BELOW = 140;
   const engine::Vec middle = view.centre(), way = engine::Vec{x, y} - middle;
   const float beyond =
-      std::max(std::abs(way.x) / (view.width / 2 - BUTTONS), std::abs(way.y) / (view.height / 2 - BUTTONS));
+      std::max(std::abs(way.x) / (view.width / 2 - BESIDE), std::abs(way.y) / (view.height / 2 - BELOW));
   arrowsAtPlace.visible = beyond <= 1;
   arrowAtEdge.visible = !arrowsAtPlace.visible;
   medal.place({0, 48});  // below the enemy, so that the player sees him
