@@ -302,13 +302,14 @@ class Execution {
   }
 
  private:
-  // The units of the list that can obey the order now. Units can't while they dig in, lay a mine, or are
-  // aboard a ship.
+  // The units of the list that can obey the order now. Units can't while they lay a mine or are aboard a ship. An order
+  // of the player calls the digging in off.
   std::vector<Unit*> able(const std::vector<UnitId>& ids) {
     std::vector<Unit*> units;
     for (const UnitId id : ids) {
       Unit* unit = world.units.alive(id);
-      if (!unit || (unit->busy() && !unit->isDiggingOut()) || unit->carriedBy) continue;
+      if (!unit || unit->layingMs > 0 || unit->carriedBy) continue;
+      if (unit->isDiggingIn() && order.controller != Controller::local) continue;
       const bool mine =
           unit->side == order.side && (unit->obeysPlayer() || order.controller != Controller::local);
       if (mine || world.rules.bothSidesObey) units.push_back(unit);
@@ -333,6 +334,7 @@ class Execution {
     stopBarrage(unit);
     world.pathQueue.remove(unit.id);
     halt(unit);
+    if (unit.isDiggingIn()) unit.diggingMs = 0;
   }
 
   void stop(const std::vector<Unit*>& units) {

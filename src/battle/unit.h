@@ -182,6 +182,7 @@ struct Unit {
   bool mayGo() const { return path && path->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
   bool isDiggingOut() const { return dug && diggingMs > 0; }
+  bool isDiggingIn() const { return !dug && diggingMs > 0; }
   bool canLieDown() const { return type->infantry() && !type->hasHeavyWeapon && !inTrench && !building; }
   bool liesByOrder() const { return lying && lyingMs <= 0; }
   // Time left on the clock above the unit. The clock shows digging and paralysis. For long-range guns and

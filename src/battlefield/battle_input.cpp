@@ -64,8 +64,8 @@ const Unit* BattleInput::first() const {
 
 std::vector<UnitId> BattleInput::unitsToOrder() const {
   std::vector<UnitId> units = selection.units;
-  for (const UnitId id : diggingOut)
-    if (const Unit* unit = battle.units().alive(id); unit && unit->isDiggingOut()) units.push_back(id);
+  for (const UnitId id : digging)
+    if (const Unit* unit = battle.units().alive(id); unit && unit->diggingMs > 0) units.push_back(id);
   return units;
 }
 
@@ -74,8 +74,8 @@ void BattleInput::select(std::vector<UnitId> units) {
     const Unit* unit = battle.units().alive(id);
     return unit && (unit->selectable() || battle.rules().bothSidesObey);
   };
-  diggingOut.clear();
-  std::ranges::remove_copy_if(units, std::back_inserter(diggingOut), isReady);
+  digging.clear();
+  std::ranges::remove_copy_if(units, std::back_inserter(digging), isReady);
   std::erase_if(units, std::not_fn(isReady));
   if (units != selection.units) officer.removeButtonHint();
   if (!units.empty()) officer.expectOrder();
@@ -111,10 +111,10 @@ void BattleInput::updateSelection() {
     const Unit* unit = battle.units().alive(id);
     return !unit || unit->carriedBy;
   });
-  const bool isOut = std::erase_if(diggingOut, [&](UnitId id) {
+  const bool isOut = std::erase_if(digging, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     if (unit && unit->selectable()) selection.units.push_back(id);
-    return !unit || !unit->isDiggingOut();
+    return !unit || unit->diggingMs <= 0;
   });
   if ((isLess || isOut) && selectionChanged) selectionChanged();
 }
@@ -125,7 +125,7 @@ TapAnswer BattleInput::answer(const PickedTarget& target) const {
   TapAnswer answer = answerTap(battle, selection.units, tapMode, target);
   const std::vector<UnitId> units = unitsToOrder();
   if (answer.select || units.size() == selection.units.size()) return answer;
-  const bool isOnOne = !target.unit && std::ranges::any_of(diggingOut, [&](UnitId id) {
+  const bool isOnOne = !target.unit && std::ranges::any_of(digging, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return unit && std::abs(unit->cell.x - target.cell.x) <= 1 && std::abs(unit->cell.y - target.cell.y) <= 1;
   });

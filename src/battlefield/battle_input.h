@@ -92,7 +92,7 @@ class BattleInput {
   Landscape& landscape;
   OrderMarks& marks;
   OfficerHints& officer;
-  std::vector<battle::UnitId> diggingOut;  // they join `selection` afterwards
+  std::vector<battle::UnitId> digging;  // in or out; they obey, and join `selection` afterwards
   TapMode tapMode;
   double time = 0, lastTap = -1e9;
   struct {

@@ -1051,7 +1051,7 @@ TEST(ActionPanel, LeavesTapsOnItsRimToAnEnemyThere) {
   }
 }
 
-TEST(CommandPanel, AsksToWaitForTanksThatDigIn) {
+TEST(CommandPanel, CallsTheDiggingInOffByANewOrder) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
@@ -1064,7 +1064,10 @@ TEST(CommandPanel, AsksToWaitForTanksThatDigIn) {
   game.run(400);
   game.tap({game.stage.width - 67, 70});
   game.run(400);
-  EXPECT_TRUE(game.shows(game.texts["please_wait"]));
+  view.input.tap(battlefield::toVec(core::centre({20, 15})));
+  for (int frame = 0; frame < 10; ++frame) view.run(50);
+  const battle::Unit& tank = *field::unitOf(battle, field::TANK);
+  EXPECT_TRUE(tank.path && tank.diggingMs == 0);
 }
 
 // Either one tank of the squad is dug in, or both. After leaving their pits they obey the same taps.
