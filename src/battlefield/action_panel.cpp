@@ -88,10 +88,10 @@ bool ActionPanel::isMissedPress(Vec onGround) const {
   const auto isAt = [&](Vec place) { return std::hypot(at.x - place.x, at.y - place.y) < RADIUS; };
   const auto lacksButtons = [this](battle::UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
-    return unit && (unit->type->firesAtCells() || unit->type->hasHeavyWeapon);
+    return unit && (unit->type->firesAtCells() || unit->type->hasHeavyWeapon || unit->isDiggingIn());
   };
   return app().now() - changedAt < UNSEEN && (isAt(placeOf(1)) || isAt(placeOf(2))) &&
-         std::ranges::any_of(field.input.selected(), lacksButtons);
+         std::ranges::any_of(field.input.unitsToOrder(), lacksButtons);
 }
 
 Vec ActionPanel::placeOf(int tier) const {
@@ -139,7 +139,9 @@ void ActionPanel::refresh() {
   }
   wing.reset();
   // Each squad begins with the first formation, whatever another one was told before.
-  const int now = units.empty() ? 0 : units.front()->group;
+  const auto called = field.input.unitsToOrder();
+  const Unit* leader = called.empty() ? nullptr : field.battle.units().alive(called.front());
+  const int now = leader ? leader->group : 0;
   if (std::exchange(squad, now) != now) {
     changedAt = app().now();
     if (std::exchange(formation, 1) != 1) shown.reset();

@@ -77,6 +77,12 @@ void BattleInput::select(std::vector<UnitId> units) {
   digging.clear();
   std::ranges::remove_copy_if(units, std::back_inserter(digging), isReady);
   std::erase_if(units, std::not_fn(isReady));
+  // The player may dig in one tank and take the others on. So an order calls the digging in off only if all dig in.
+  const auto digsIn = [this](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return !unit || unit->isDiggingIn();
+  };
+  if (!units.empty() || !std::ranges::all_of(digging, digsIn)) std::erase_if(digging, digsIn);
   if (units != selection.units) officer.removeButtonHint();
   if (!units.empty()) officer.expectOrder();
   if (units.size() != 1 && aboutOne) aboutOne->remove();
@@ -287,6 +293,7 @@ Mark BattleInput::carryOut(const TapAnswer& answer, Vec at) {
   if (!answer.order) return answer.mark;
   if (auto attack = answer.orderOf<battle::order::AttackUnit>()) unitRenderer.markTarget(attack->target);
   const bool isObeyed = order(*answer.order);
+  updateSelection();  // tanks that have stopped digging in obey the next tap, too, also in a pause
   officer.rememberOrder(at);
   selection.squadAwaitsOrder = false;
   if (orderedByTap) orderedByTap(isObeyed);

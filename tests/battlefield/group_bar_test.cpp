@@ -1051,23 +1051,34 @@ TEST(ActionPanel, LeavesTapsOnItsRimToAnEnemyThere) {
   }
 }
 
+// If only one tank of the squad digs in, the player takes the others on without it.
 TEST(CommandPanel, CallsTheDiggingInOffByANewOrder) {
-  kit::Game game(1);
-  battle::BattleSetup setup = field::setup(field::openField(30, 30));
-  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
-  setup.army = {{field::TANK, 1, {9, 15}}};
-  battle::Battle battle(std::move(setup));
-  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-  game.stage.add<battlefield::CommandPanel>(game.context, view);
-  view.input.order(battle::order::Dig{{field::unitOf(battle, field::TANK)->id}, true});
-  view.run(50);
-  game.run(400);
-  game.tap({game.stage.width - 67, 70});
-  game.run(400);
-  view.input.tap(battlefield::toVec(core::centre({20, 15})));
-  for (int frame = 0; frame < 10; ++frame) view.run(50);
-  const battle::Unit& tank = *field::unitOf(battle, field::TANK);
-  EXPECT_TRUE(tank.path && tank.diggingMs == 0);
+  for (const bool areAll : {true, false}) {
+    SCOPED_TRACE(areAll);
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(30, 30));
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+    setup.army = {{field::TANK, 1, {9, 15}}, {field::TANK, 1, {13, 15}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    game.stage.add<battlefield::CommandPanel>(game.context, view);
+    const auto tanks = battle.units().of(battle::Side::own);
+    std::vector<battle::UnitId> digging{tanks[0]->id};
+    if (areAll) digging.push_back(tanks[1]->id);
+    view.input.order(battle::order::Dig{digging, true});
+    view.run(50);
+    game.run(400);
+    game.tap({game.stage.width - 67, 70});
+    game.run(400);
+    if (areAll) game.tap({115, game.stage.height - 250});  // where the button to dig in was
+    EXPECT_GT(tanks[0]->diggingMs, 0);
+    game.run(1000);
+    view.input.step(1000);
+    view.input.tap(battlefield::toVec(core::centre({20, 15})));
+    EXPECT_EQ(view.input.selected().size(), areAll ? 2 : 1) << "the next tap in a pause is for them, too";
+    for (int frame = 0; frame < 10; ++frame) view.run(50);
+    EXPECT_EQ(tanks[0]->path && tanks[0]->diggingMs == 0, areAll);
+  }
 }
 
 // Either one tank of the squad is dug in, or both. After leaving their pits they obey the same taps.
