@@ -36,12 +36,14 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
   onTouch([this](const engine::Touch& touch) {
     const engine::Ms now = app().now();
     const bool isDrag = std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > DRAG;
+    const auto cell = [&] { return core::cellAt(battlefield::toMapPoint(map.toLocal(touch.at))); };
     if (touch.phase == engine::Touch::began) {
       dragging = false;
       fingers.insert(touch.id);
       camera.stop();
-    } else if (!fingers.contains(touch.id)) {  // it came down on a card or a button
-      if (touch.phase == engine::Touch::ended && isDrag) tappedOutside();
+    } else if (!fingers.contains(touch.id)) {
+      // It came down on a card or a button. Or it is the tap that a lesson has asked for, which lets only its end through.
+      if (touch.phase == engine::Touch::ended) isDrag ? tappedOutside() : tap(cell());
     } else if (touch.phase == engine::Touch::moved) {
       if (!dragging && isDrag) {
         dragging = true;
@@ -50,7 +52,7 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
       if (dragging) camera.drag(touch.step, now);
     } else if (touch.phase == engine::Touch::ended) {
       if (dragging) camera.release(now);
-      if (!dragging && !isDrag) tap(core::cellAt(battlefield::toMapPoint(map.toLocal(touch.at))));
+      if (!dragging && !isDrag) tap(cell());
       // After a pinch, the finger that is lifted last taps nothing, either. It may have stayed in place.
       if (app().input.fingers() == 1) dragging = false;
     }

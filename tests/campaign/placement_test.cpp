@@ -83,6 +83,20 @@ TEST(Placement, ShowsNewPlayersAnArrowOnlyWhileTheChosenUnitFits) {
   EXPECT_FALSE(hasArrow(*game.stage.parent()));
 }
 
+// The officer says "tap the bright ground". This tap mustn't only send him away.
+TEST(Placement, PlacesAUnitByTheTapThatTheLessonAsksFor) {
+  kit::Game game(1);
+  game.player.army.addUnits(core::unit::T_26, 3);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.go(campaign::OpenPlacement{{1}});
+  game.run(4000);
+  ASSERT_TRUE(game.context.tutor.isBusy());
+  game.tap({683, 300});
+  game.run(1000);
+  const nlohmann::json kept = game.player.settings.getJson("kept_army");
+  EXPECT_EQ(kept["mission 1"].size(), 1u) << kept.dump();
+}
+
 // After placing the last tank, the player may go on tapping in haste. At first, such taps place nothing.
 // After a tap on a card, the next tap places that card's unit.
 TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
