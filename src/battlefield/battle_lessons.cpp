@@ -88,7 +88,8 @@ void BattleLessons::happened(Occasion what, int squad) {
         if (!isHeld && !isBusy && app().input.lastTouch() < sent + REPEAT) followSquad();
       });
   }
-  // Tanks that dig in aren't selected any more, so the paused battle mustn't wait for an order. Planes wait for their target.
+  // Tanks that dig in aren't selected any more, so the paused battle mustn't wait for an order. Planes wait for their
+  // target.
   if (what == actionPressed)
     after(0, [this] {
       if (field.input.mode().kind == TapMode::none && field.input.unitsToOrder().empty()) resumeBattle();

@@ -338,9 +338,9 @@ void GroupBar::press(GroupButton& button) {
   if (again) offerView();
 }
 
-// Moves the camera to the selected squad if most of its units are out of sight. But players often tap the button only to
-// be sure, and then tap the squad's goal at once. So the camera waits for that tap, which would otherwise hit another
-// place.
+// Moves the camera to the selected squad if most of its units are out of sight. But players often tap the button
+// only to be sure, and then tap the squad's goal at once. So the camera waits for that tap, which would otherwise
+// hit another place.
 void GroupBar::offerView() {
   constexpr float EDGE = 50;  // who stands closer to the edge of the screen is hardly visible
   engine::Rect view = field.camera().view();

@@ -46,8 +46,8 @@ bool Picker::isGarrisonShown(battle::BuildingId house) const {
   });
 }
 
-// The player sees his units through a house. While others wait for an order, a tap on a house full of enemies is for the
-// enemies.
+// The player sees their own units through a house. While others wait for an order, a tap on a house full of
+// enemies is for the enemies.
 bool Picker::isForGarrison(battle::BuildingId id, const Unit& unit) const {
   const battle::Building& house = battle.map().building(id);
   const core::Cell corner = house.level->corner;

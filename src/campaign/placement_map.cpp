@@ -42,7 +42,7 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
       fingers.insert(touch.id);
       camera.stop();
     } else if (!fingers.contains(touch.id)) {
-      // It came down on a card or a button. Or it is the tap that a lesson has asked for, which lets only its end through.
+      // It came down on a card or a button. Or a lesson has asked for this tap, and lets only its end through.
       if (touch.phase == engine::Touch::ended) isDrag ? tappedOutside() : tap(cell());
     } else if (touch.phase == engine::Touch::moved) {
       if (!dragging && isDrag) {
