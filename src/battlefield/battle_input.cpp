@@ -235,8 +235,8 @@ void BattleInput::rememberStoppedFire() { fireStoppedAt = time; }
 const Unit* BattleInput::enemyBeside(Vec at) const {
   constexpr float MARGIN = 12;
   constexpr float GUNS_MARGIN = 110;  // large, because the enemy moves while the finger comes down
-  // Nobody sends a battery to the place of an enemy who fires from the dark. Such a tap is a target for as long as he
-  // stays there and the player may remember him.
+  // Players don't send guns to the place of an enemy who fires from the dark. Such a tap is a target for as long as the
+  // enemy stays there and the player may remember it.
   constexpr float GUNS_MEMORY = 60'000;
   if (!first() || first()->type->reach() <= 0 || battle.rules().bothSidesObey) return nullptr;
   const Unit* gun = battery();

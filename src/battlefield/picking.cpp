@@ -107,7 +107,7 @@ float Picker::tappablePart(const Unit& unit) const {
   if (unit.side != Side::own || selection.units.empty() || unit.type->ship) return WHOLE;
   // The units of both sides are small in the staging editor, and have to be selected one after the other.
   if (battle.rules().bothSidesObey) return WHOLE;
-  // Nobody wants the shells of the selected guns or launchers beside his soldiers.
+  // The player doesn't want the shells of the selected guns or launchers beside their own soldiers.
   const Unit* first = firstSelected();
   if (first && first->barrage.on && unit.type->infantry()) return WHOLE;
   const bool isSelected = std::ranges::find(selection.units, unit.id) != selection.units.end();

@@ -225,8 +225,8 @@ struct Tap {
     }
     if (house.isDestroyed) return {Mark::deny};
     const bool isHidden = hidesGarrison(house, holder);
-    // Nobody sends guns or launchers into a house. They shell it, whether or not unseen enemies are inside. They go
-    // there only if it is out of range.
+    // Guns and launchers can't enter a house. So they shell it, whether or not unseen enemies are inside. They go there
+    // only if it is out of range.
     if (isHidden && (!holder || holder->side != first->side) && canShell(aim()))
       return {.mark = Mark::attack, .order = order::AttackCell{selected, aim()}, .keepMode = false};
     // Soldiers don't come out of a house to attack, but to enter another one. They must also come out if unseen

@@ -185,7 +185,8 @@ void PlacementScene::teachNextStep() {
                         {.target = *startButton, .size = 0.15f, .words = context.texts["press_to_fight"]});
   } else if (!canPlaceSelected()) {
     placementMap->hidePointer();  // heavy tanks, for example, soon reach the weight limit
-  } else if (firstCard && (hasReturned || context.player.lessons.isPassed(core::lesson::PLACE_UNITS))) {
+  } else if (firstCard && (hasReturned || draft.total() > 0 ||
+                           context.player.lessons.isPassed(core::lesson::PLACE_UNITS))) {
     placementMap->pointAtFreeCell();
   }
 }

@@ -95,6 +95,7 @@ TEST(Placement, PlacesAUnitByTheTapThatTheLessonAsksFor) {
   game.run(1000);
   const nlohmann::json kept = game.player.settings.getJson("kept_army");
   EXPECT_EQ(kept["mission 1"].size(), 1u) << kept.dump();
+  EXPECT_TRUE(hasArrow(*game.stage.parent())) << "nothing shows where the next unit can stand";
 }
 
 // After placing the last tank, the player may go on tapping in haste. At first, such taps place nothing.
